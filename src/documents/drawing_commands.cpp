@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <array>
 
+#include "documents/drawing_export.h"
 #include "documents/drawing_file.h"
-#include "documents/layer_collection.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
 #include "relief/open_and_save.h"
@@ -116,11 +116,9 @@ bool LoadDrawingFile(std::string_view name)
 
 void ShowOpenedDrawing()
 {
-    LeaveEmptyLayer();
     LoadTextDefaults();
     SaveParamFile();
     ShowWholeDrawing();
-    NoteDrawingInFile();
 }
 
 void OpenDrawing(bool merge)
@@ -184,7 +182,7 @@ bool DrawingHasContent()
 
 bool OfferSaveDrawing()
 {
-    const bool safe = !DrawingHasContent() || DrawingIsInFile() || OfferSave(605, [] { return SaveDrawing(true); });
+    const bool safe = !DrawingHasContent() || OfferSave(605, [] { return SaveDrawing(true); });
     return safe && OfferSaveRelief();
 }
 
@@ -207,7 +205,6 @@ bool WriteDrawing(std::string_view name, bool chosen)
     SetCurrentDrawingName(name);
     if (chosen) AddRecentDrawing(name);
     SaveParamFile();
-    NoteDrawingInFile();
     return true;
 }
 

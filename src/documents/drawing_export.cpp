@@ -1,46 +1,212 @@
 #include "documents/drawing_export.h"
 
 #include <algorithm>
-#include <optional>
+#include <charconv>
+#include <cstdlib>
+#include <map>
+#include <span>
 #include <string>
 #include <utility>
 
-#include "documents/collected_job.h"
-#include "documents/collected_paths.h"
-#include "documents/job_order.h"
-#include "documents/judged_layers.h"
-#include "documents/layer_collection.h"
-#include "documents/layers_to_mill.h"
-#include "documents/milled_lines.h"
-#include "documents/old_paths.h"
 #include "documents/output_judge.h"
-#include "documents/path_sources.h"
-#include "edit/path_collection.h"
+#include "documents/vector_import.h"
 #include "paths/contour_machining.h"
-#include "relief/relief_results.h"
-#include "screen/menus.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "services/whole_files.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
-#include "tools/operation_list.h"
+#include "store/undo.h"
+#include "text/missing_fonts.h"
+#include "text/signs/sign_frames.h"
+#include "text/text_layout.h"
+#include "text/text_options.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_dialog.h"
+#include "ui/widgets/choice_box.h"
+#include "ui/widgets/fields.h"
+#include "ui/work_area.h"
 
-static struct { std::string job; TJobAnswer answer; } LastAnswer;
+static struct { std::vector<size_t> texts; bool wentOut = false; } LastCollection;     // texts by their places in the store
 
 namespace {
 
-constexpr TLayerFamily OfModules[] = {ReliefPathLayers, PathLayers3D};     // their paths
+struct TCollection {
+    TVectorArray records;
+    TTextStore texts;
+    TToolTable tools;
+};
 
-size_t SizeOf(const TLayersToMill& job)
+struct TLayerToMill { int number; TVectorArray records; std::vector<size_t> texts; };
+
+// --- texts ---------------------------------------------------------------------------------------
+
+std::vector<size_t> TextsOfLayer(const TTextStore& texts, int layer)
+{
+    std::vector<size_t> found;
+    for (size_t i = 0; i < texts.lines.size(); i++)
+        if (texts.lines[i].line.layer == layer && TextLineHasText(texts.lines[i].line)) found.push_back(i);
+    return found;
+}
+
+bool AppendTexts(TCollection& out, const std::vector<size_t>& texts)       // false: stopped by the user
+{
+    std::vector<TTextSlot> slots;
+    for (const size_t text : texts) slots.push_back(out.texts.lines[text]);
+    if (!RequireFonts(slots)) return false;
+    WarnOfMissingGlyphs(slots);
+    for (auto& [line, frame] : slots) {
+        if (EscPressed()) return Fail(ErrorAborted);
+        frame = LayoutTextLine(out.texts.header, line);
+        if (!WriteTextLineVectors(out.texts.header, line, frame, out.records)) return false;
+    }
+    LastCollection.texts.insert(LastCollection.texts.end(), texts.begin(), texts.end());
+    return true;
+}
+
+// --- layers as they are --------------------------------------------------------------------------
+
+void AppendRecords(TCollection& out, std::span<const TVectorRecord> layer)
+{
+    for (auto record : layer) {
+        if (record.kind == 255) continue;
+        if (StartsGroupShape(record)) record = {KindContour, record.x, record.y, 0};
+        out.records.push_back(record);
+    }
+}
+
+// --- tool paths of layers that have none ---------------------------------------------------------
+
+enum class TToolAnswer { Cancel, GoOn, Choose };
+
+TToolAnswer AskAboutTool(const std::string& message)
+{
+    enum { Cancel = 1, GoOn = 2, Choose = 3 };
+    const int answer = ShowChoiceBox(GetProgramText(1495), message,
+                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}}, GoOn, Choose, Choose);
+    return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
+}
+
+void ChooseToolOfLayer(TCollection& out, int layer)
+{
+    int index = layer;
+    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[layer].WSt != 0) ChangeTools(out.tools);
+}
+
+bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
+{
+    while (out.tools[layer].WSt == 0) {
+        const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
+        if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
+        ChooseToolOfLayer(out, layer);
+    }
+    return true;
+}
+
+// The own number of a layer, for MarkOwnLayers: in the marks of plain layers, in the heads of tool paths, and in an empty record where
+// lines go out without a tool, as a mark would choose one. 0: none is told.
+float NumberToKeep(int layer) { return float(layer + 1); }
+
+bool AppendWithLayerTool(TCollection& out, const TVectorArray& drawn, const std::vector<size_t>& texts, int number)
+{
+    const auto& tool = out.tools[number];
+    const size_t start = tool.WSt ? StartPathHeader(out.records, number, tool, 0) : out.records.size();
+    if (!AppendMachinedContours(drawn, number, tool, out.records) || !AppendTexts(out, texts)) return false;
+    if (tool.WSt) FinishPathHeader(out.records, start);
+    else if (out.records.size() > start) out.records.insert(out.records.begin() + start, {KindEmpty, 0, 0, NumberToKeep(number)});
+    return true;
+}
+
+// --- layers that hold tool paths -----------------------------------------------------------------
+
+bool AppendToolPaths(TCollection& out, const TVectorArray& layer, int number)
+{
+    const auto drawn = StretchesWithoutTool(layer);
+    if (!CheckPathTools(layer) || (!drawn.empty() && !PrepareTool(out, number))) return Fail(ErrorAborted);
+    size_t taken = 0;
+    for (const auto& [first, last] : drawn) {
+        AppendRecords(out, std::span(layer).subspan(taken, first - taken));
+        if (!AppendWithLayerTool(out, {layer.begin() + first, layer.begin() + last}, {}, number)) return false;
+        taken = last;
+    }
+    AppendRecords(out, std::span(layer).subspan(taken));
+    return true;
+}
+
+// --- the whole job -------------------------------------------------------------------------------
+
+void KeepNumber(TCollection& out, size_t start, int layer)
+{
+    for (auto& r : std::span(out.records).subspan(start))
+        if (r.kind == KindPathHead) r.z = NumberToKeep(layer);
+}
+
+bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
+{
+    out.records.clear();
+    LastCollection.texts.clear();
+    for (const auto& [number, records, texts] : job) {
+        const size_t start = out.records.size();
+        if (CollectPathTools(records).empty()) {
+            if (records.empty() && texts.empty()) continue;
+            const auto before = CutOf(out.tools[number]);
+            if (!PrepareTool(out, number)) return Fail(ErrorAborted);
+            auto drawn = records;
+            FollowTool(drawn, {&before, 1}, CutOf(out.tools[number]));   // as the layer itself did, if the tool was changed just now
+            if (!AppendWithLayerTool(out, drawn, texts, number)) return false;
+        } else if (!AppendToolPaths(out, records, number)) return false;
+        KeepNumber(out, start, number);
+    }
+    return true;
+}
+
+TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
+{
+    auto [line, frame] = texts.lines[text];
+    TVectorArray records;
+    frame = LayoutTextLine(texts.header, line);
+    if (!WriteTextLineVectors(texts.header, line, frame, records)) ErrorCode = 0;      // who appends it asks for its font
+    return records;
+}
+
+// Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
+std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
+{
+    std::vector<TVectorArray> paths;
+    for (const auto& layer : job)
+        if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
+    const TMilledLines milled(paths);
+    for (auto& [number, records, texts] : job) {
+        const bool holdsPaths = !CollectPathTools(records).empty();
+        records = milled.without(records);
+        std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
+        if (BeginsWithOutlines(records) && out.tools[number].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6435));
+        if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
+    }
+    return job;
+}
+
+void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
+{
+    const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
+    const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
+    if (path == paths.end()) ChooseToolOfLayer(out, wanted.layer);
+    else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
+    InfoBox(TextLines({1498, 1499}));
+}
+
+size_t SizeOf(const std::vector<TLayerToMill>& job)
 {
     size_t size = 0;
     for (const auto& layer : job) size += layer.records.size() + layer.texts.size();
@@ -52,97 +218,59 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
 {
     TVectorArray paths;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (LayerRecordCounts[layer] == 0 || std::ranges::count(layers, layer) > 0 || !FileHasPathRecords(LayerFileName(layer))) continue;
+        if (std::ranges::count(layers, layer) > 0 || !FileHasPathRecords(LayerFileName(layer))) continue;
         const auto records = ReadVectorFile(LayerFileName(layer));
         paths.insert(paths.end(), records.begin(), records.end());
     }
     return paths;
 }
 
-TVectorArray MilledInModules()                // the relief, and the stamp or the letters that were carved there
+bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
 {
-    auto milled = FitsRelief(ReliefMilled) ? ReadVectorFile(PathsCutBefore) : TVectorArray{};
-    if (!HasReliefOf(PathsOfStamp) || PathsWait(PathLayers3D)) return milled;
-    for (int layer = 0; layer < 16; layer++)
-        if (FileThere(WLayerFileName(layer))) std::ranges::copy(ReadVectorFile(WLayerFileName(layer)), std::back_inserter(milled));
-    return milled;
-}
-
-// What the machine would get of these layers, in the order of milling.
-std::optional<TLayersToMill> ReadLayers(TCollection& out, const TOutputLayerList& layers)
-{
-    TLayersToMill job;
-    std::optional<TToolRecord> laser;
+    std::vector<TLayerToMill> job;
     for (const int number : layers) {
         const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
-        if (!layer) return std::nullopt;
+        if (!layer) return Fail(ErrorBlockRead);
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
-        TakeFeedsOfToolList(job.back().records);
-        for (const auto& path : CollectPathTools(job.back().records))
-            if (IsLasersOwn(path.Tool)) laser = path.Tool;
     }
-    if (laser)                                // cuts what it has hatched
-        std::ranges::replace_if(out.tools, [](const TToolRecord& tool) { return tool.WSt == 0; }, *laser);
-    PutPartsLast(out.texts, job);
-    const TMilledLines outlines({}, ReliefOutlines());     // nobody cuts them into the relief that they have shaped
-    for (auto& layer : job) layer.records = outlines.without(layer.records);
-    return job;
-}
-
-TJobAnswer AskUnlessKnown(const TCollection& out, TJobFindings found, bool linesHavePaths, TJobQuestions questions)
-{
-    LeaveOutAnswered(found.lines);
-    const auto job = ChecksumOf({reinterpret_cast<const char*>(out.records.data()), out.records.size() * sizeof out.records[0]});
-    const bool leavesLines = LastAnswer.answer == TJobAnswer::GoOn && found.remark.empty();        // which spoils no other job either
-    const bool isKnown = questions == AskNews && found.lines.empty() && (job == LastAnswer.job || leavesLines);
-    const auto answer = isKnown ? LastAnswer.answer : AskAboutJob(found, linesHavePaths);
-    if (answer == TJobAnswer::GoOn || answer == TJobAnswer::MillAll) LastAnswer = {job, answer};
-    return answer;
-}
-
-// Its user is asked whether outlines were forgotten, then for tools that are missing, and then in one box about all that was found. What only a
-// cutter or a laser would spoil waits until it is known who gets the job.
-bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions questions, TCollectedJob& collected)
-{
-    const auto job = ReadLayers(out, layers);
-    if (!job) return Fail(ErrorBlockRead);
-    TJobFindings ofLayers;
-    const auto old = TellOldPaths(*job, ofLayers);
-    const auto pathsThatStay = PathsThatStay(layers);
-    auto alone = PathsAlone(out, *job, pathsThatStay, old, ofLayers);
-    FindOldStamp(alone, ofLayers);
-    if (!out.needsTools && LacksTools(out.tools, alone)) questions = AskNothing;
-    const size_t known = ofLayers.lines.size();
-    if (questions != AskNothing) {
-        alone = WithoutNarrowShapes(out, std::move(alone), ofLayers);
-        if (!MayLackPaths(out, alone)) return false;
-    }
-    const bool linesMayGoOut = SizeOf(alone) < SizeOf(*job) && ofLayers.lines.size() == known;           // the tool would spoil narrow ones
+    TJobFindings found;
+    const auto alone = PathsAlone(out, job, found);
     if (!CollectToMill(out, alone)) return false;
-    if (questions == AskNothing || out.records.empty()) return true;
-
-    for (const auto family : OfModules)
-        if (PathsWait(family)) ofLayers.lines.push_back(TextOfPathsIn(family));
-    JudgeLayers(out, alone, ofLayers);
-    collected.textsCutThrough = TextsCutThroughParts(out, alone);
-    TVectorArray shapes;
-    for (const auto& layer : *job) std::ranges::copy(ShapesOf(out, layer), std::back_inserter(shapes));
-    const auto judge = [&] {
-        auto found = JudgeJob(out.records, pathsThatStay, ofLayers, MilledInModules(), shapes);
-        collected.toAsk = {.ofCutter = std::exchange(found.ofCutter, {}), .toolToChange = std::exchange(found.toolToChange, {})};
-        return found;
-    };
-    auto answer = AskUnlessKnown(out, judge(), linesMayGoOut, questions);
-    const bool leavesOut = answer == TJobAnswer::LeaveOut;
-    if (answer == TJobAnswer::MillAll || leavesOut) {
-        if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : *job)) return false;
-        auto others = judge();
-        others.canLeaveOut = false, others.remark.clear();
-        answer = AskAboutJob(others, false);
+    if (!asks) return true;
+    const auto told = found.lines;
+    found = JudgeJob(out.records, PathsThatStay(layers));
+    found.lines.insert(found.lines.begin(), told.begin(), told.end());
+    auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
+    if (answer == TJobAnswer::MillAll) {
+        const auto known = std::exchange(found, {}).lines;
+        if (!CollectToMill(out, job)) return false;
+        found = JudgeJob(out.records, PathsThatStay(layers));
+        std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
+        answer = AskAboutJob(found, false);
     }
-    if (answer != TJobAnswer::GoOn) return Fail(ErrorAborted);
-    if (!leavesOut) LetOldPathsGoOut();
-    std::ranges::for_each(OfModules, NotePathsTaken);
+    if (answer == TJobAnswer::ChangeTool) ChangeTool(out, *found.toolToChange);
+    return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
+}
+
+// --- the drawing as it is ------------------------------------------------------------------------
+
+bool CollectLayer(TCollection& out, int number, int position)
+{
+    const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
+    if (!layer) return Fail(ErrorBlockRead);
+    const auto texts = TextsOfLayer(out.texts, number);
+    if (layer->empty() && texts.empty()) return true;
+    const size_t start = out.records.size();
+    if (!BeginsWithToolPath(*layer)) out.records.push_back({KindLayer, float(position), 0, NumberToKeep(number)});
+    AppendRecords(out, *layer);
+    KeepNumber(out, start, number);
+    return AppendTexts(out, texts);
+}
+
+bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
+{
+    for (size_t i = 0; i < layers.size(); i++)
+        if (!CollectLayer(out, layers[i], int(i))) return false;
     return true;
 }
 
@@ -150,7 +278,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
 
 bool FailWithoutData(const TOutputLayerList& layers)
 {
-    constexpr int allAreGrey = 6433, shapeRelief = 7790, editRelief = 9945;
+    constexpr int allAreGrey = 6433;
     const auto isGrey = [&](int layer) { return std::ranges::find(layers, layer) == layers.end(); };
     const auto texts = ReadTextStore();
     for (int layer = 0; layer <= HighestLayer; layer++) {
@@ -158,29 +286,61 @@ bool FailWithoutData(const TOutputLayerList& layers)
         InfoBox(GetProgramText(allAreGrey));
         return Fail(ErrorAborted);
     }
-    for (const auto family : OfModules) {
-        if (!AnyLayerFileUsed(family)) continue;
-        InfoBox(TextOfPathsIn(family));
-        return Fail(ErrorAborted);
-    }
-    if (ReliefOutlines().empty()) return Fail(ErrorNoData);
-    InfoBox(GetProgramText(shapeRelief) + " \"" + MenuTextOfCommand(editRelief) + '"');
-    return Fail(ErrorAborted);
+    return Fail(ErrorNoData);
 }
 
-bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions, TJobTools tools)
+bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, bool asks)
 {
     ErrorCode = 0;
-    KeepCollected({});
+    LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
-    TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock), .needsTools = tools == ToolsAreAsked};
-    TCollectedJob collected;
-    if (!(withPaths ? CollectJob(out, layers, questions, collected) : CollectDrawing(out, layers))) return false;
+    TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
+    if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
-    collected.besideLines = questions != AskNothing && RunsBesideLines(out.records);
-    collected.texts = out.written;
-    KeepCollected(std::move(collected));
-    if (withPaths) out.records = WithCoreHolesFirst(out.records);
-    UnlinkPaths(out.records);
+    for (auto& r : out.records)
+        if (r.kind == KindToolCorner) r.y = 0;             // it led to the operation that made the path
     return WriteVectorFile(target, out.records);
+}
+
+bool MarkOwnLayers(std::string_view file)
+{
+    const auto collected = ReadVectors(file);
+    if (!collected) return false;
+    TVectorArray records;
+    float current = -1;
+    const auto mark = [&](float layer) {
+        if (layer >= 0 && std::exchange(current, layer) != layer) records.push_back({KindLayer, layer, 0, 0});
+    };
+    for (size_t i = 0; i < collected->size(); i++) {
+        auto r = (*collected)[i];
+        const bool beginsPath = r.kind == KindBoxMin && i + 2 < collected->size() && (*collected)[i + 2].kind == KindPathHead;
+        if (beginsPath) mark((*collected)[i + 2].z - 1);
+        if ((r.kind == KindEmpty && r.z > 0) || (r.kind == KindLayer && r.y == 0)) {
+            mark(r.z > 0 ? r.z - 1 : +r.x);
+            continue;
+        }
+        if (r.kind == KindPathHead) r.z = 0;
+        records.push_back(r);
+    }
+    return WriteVectorFile(file, records);
+}
+
+void NoteExportWentOut() { LastCollection.wentOut = true; }
+
+void CountSerialNumbersOn()
+{
+    const auto [texts, wentOut] = std::exchange(LastCollection, {});
+    if (!wentOut || texts.empty()) return;
+    auto store = ReadTextStore();
+    std::vector<TTextLineRecord*> lines;
+    for (const size_t text : texts) lines.push_back(&store.lines.at(text).line);
+    const auto before = store.lines;
+    AdvanceSerialNumbers(lines, store.header.serialStart);
+    std::map<std::string, std::string> counted;
+    for (const size_t text : texts) {
+        auto& [line, frame] = store.lines[text];
+        frame = LayoutTextLine(store.header, line);
+        if (const auto was = before[text].line.text.str(), is = line.text.str(); was != is) counted[was] = is;
+    }
+    if (WriteTextStore(store)) ChangeTextsInHistory(counted);
 }

@@ -9,8 +9,19 @@ using TOutputLayerList = std::vector<int>;               // in output order
 // With paths it is what will be cut: tool paths each with its own tool, everything else with that of its layer. Drawn lines that have a
 // path stay out unless the user wants them, and is asked about all that would spoil the part (output_judge.h). ErrorCode 1: stopped by
 // the user, 100: there was nothing.
-enum TJobQuestions { AskNothing, AskNews, AskAll };        // news: paths go out without their lines, or as the same job did last
-enum TJobTools { ToolsAreAsked, ToolsArentNeeded };        // for lines that have none: whoever plots them is asked nothing
-bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions = AskAll,
-                          TJobTools tools = ToolsAreAsked);
+bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, bool asks = true);
 bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do
+
+// A mark in the collected file counts the chosen layers. For the program's own formats it becomes the layer's own number,
+// so that its tool finds it again, and tool paths get one too.
+bool MarkOwnLayers(std::string_view file);
+
+// Serial numbers in the texts that were collected last are used up when the file has gone out, and count on at the end of the output.
+void NoteExportWentOut();
+void CountSerialNumbersOn();
+
+void ExportLg1(std::string_view file);
+bool StripLayerMarkers(std::string_view file);           // asks whether; false: the file couldn't be written
+bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift);      // separate lines for machines that know points alone
+bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths);
+bool CopyToExportTarget(std::string_view file, std::string_view target);

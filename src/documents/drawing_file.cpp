@@ -9,12 +9,7 @@
 #include <utility>
 
 #include "documents/incoming_drawing.h"
-#include "documents/milled_lines.h"
-#include "edit/path_collection.h"
-#include "relief/relief_file.h"
-#include "relief/relief_results.h"
 #include "services/byte_reader.h"
-#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
@@ -22,22 +17,17 @@
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
-#include "shell/parameter_defaults.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
 #include "store/layer_files.h"
-#include "store/layer_names.h"
 #include "store/object_properties.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/taken_paths.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/view_marks.h"
 #include "text/missing_fonts.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_list.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
@@ -46,15 +36,6 @@ namespace {
 
 constexpr int CurrentVersion = 10;
 constexpr size_t SmallestFrame = 40;
-constexpr std::string_view DrawingInFileNote = "SAVED.SUM";
-
-// Behind the last section, where other readers have stopped: a relief, a stamp, what a customer calls the layers, the settings of the job's output,
-// and the operations that made its paths.
-constexpr std::string_view ReliefMark = "VoxaRel1", StampMark = "VoxaSta1", NamesMark = "VoxaLay1", JobMark = "VoxaJob1";
-#pragma pack(push, 1)
-struct TOperationHead { int32_t Position, Kind, DataSize, InputSize, MadeSize; };
-#pragma pack(pop)
-static_assert(sizeof(TOperationHead) == 20);
 
 template <class T>
 std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*>(&record), sizeof record}; }
@@ -111,7 +92,7 @@ void AppendLayers(std::string& file)
 
 void AppendBlock(std::string& file, int block)
 {
-    const size_t size = ParamBlockSizes[block], start = file.size();
+    const size_t size = size_t(ParamBlockSizes[block]), start = file.size();
     file.resize(start + size);
     GetParam(block, &file[start], size);
 }
@@ -123,7 +104,7 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_vie
 {
     AppendBlock(file, GuideLinesBlock);
     header.toolSection = EndOf(file);
-    for (int layer = 0; layer < std::max(LayerToolCount, HighestLayer + 1); layer++) file += BytesOf(ReadToolRecord(layer));
+    for (int layer = 0; layer <= HighestLayer; layer++) file += BytesOf(ReadToolRecord(layer));
     header.frameSection = EndOf(file);
     const auto frame = FileThere(WorkFrameFile) ? ReadWholeFile(WorkFrameFile) : "";
     if (frame.size() >= SmallestFrame) file += frame;
@@ -132,48 +113,6 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_vie
     file += properties;
     header.settingsSection = EndOf(file);
     AppendBlock(file, LayerCorrectionBlock);
-}
-
-bool HoldsRelief() { return ReliefFileHasData(ReliefFileName) && !FitsRelief(ReliefOfJobBefore); }
-
-void AppendPart(std::string& file, const std::string& part)
-{
-    file += BytesOf(EndOf(part));
-    file += part;
-}
-
-std::string ReliefOfNow()
-{
-    if (!HoldsRelief()) return "";
-    std::string relief(ReliefMark);
-    AppendPart(relief, FitsRelief(ReliefOfObjects) ? ReadWholeFile(ReliefOfObjectsFile) : "");
-    AppendPart(relief, ReadWholeFile(ReliefFileName));
-    return relief;
-}
-
-std::string StampOfNow()                       // its paths may lie in a layer, and those of a photograph in their place
-{
-    if (!FileThere(StampedFile)) return "";
-    std::string stamp(StampMark);
-    AppendBlock(stamp, StampBlock);
-    const bool hasPaths = HasReliefOf(PathsOfStamp) && AnyLayerFileUsed(PathLayers3D);
-    const auto append = [&](std::string_view name, bool isThere) { AppendPart(stamp, isThere && FileThere(name) ? ReadWholeFile(name) : ""); };
-    for (const auto& name : FilesOfStamp()) append(name, hasPaths || name == StampedFile);
-    append(NoteOfTaken(PathLayers3D), hasPaths);
-    return stamp;
-}
-
-std::string JobOf(std::span<const TVectorRecord> layers)
-{
-    auto job = StampOfNow();
-    if (FileByteSize(LayerNamesFile) > 0) job.append(NamesMark).append(BytesOf(ReadLayerNames()));
-    job += JobMark;
-    job += BytesOf(GetJobSettings());
-    for (const auto& [position, kind, data, input, made] : OperationsBehind(layers)) {
-        job += BytesOf(TOperationHead{position, kind, int32_t(data.size()), int32_t(input.size()), int32_t(made.size())});
-        job += data + input + made;
-    }
-    return job;
 }
 
 TTextStoreHeader HeaderOfNow()
@@ -191,7 +130,9 @@ TTextStoreHeader HeaderOfNow()
     return header;
 }
 
-std::string SldBytes(TSldContents contents, std::string_view vectorFile, bool withRelief = true)         // what fails is left in ErrorCode
+}  // namespace
+
+bool WriteSldFile(std::string_view target, TSldContents contents, std::string_view vectorFile)
 {
     ErrorCode = 0;
     auto header = HeaderOfNow();
@@ -202,46 +143,18 @@ std::string SldBytes(TSldContents contents, std::string_view vectorFile, bool wi
     if (contents == SldWholeDrawing) AppendLayers(file);
     else file += ReadWholeFile(vectorFile);
     header.guideSection = header.toolSection = header.frameSection = header.propertySection = EndOf(file);
-    const size_t count = (header.guideSection - header.layerSection) / sizeof(TVectorRecord);
-    const std::span layers(reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]), count);
-    const auto properties = PropertiesOfElements(layers), job = contents == SldWholeDrawing ? JobOf(layers) : "";
+    const auto* layers = reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]);
+    const auto properties = PropertiesOfElements({layers, size_t(header.guideSection - header.layerSection) / sizeof(TVectorRecord)});
     if (contents != SldVectorsAlone) AppendSettings(file, header, properties);
     else header.settingsSection = EndOf(file += properties);
     header.sectionsEnd = EndOf(file);
     for (size_t i = 0; i < sizeof header.moreSections / sizeof(int32_t); i++) header.moreSections[i] = header.propertySection;
     std::memcpy(file.data(), &header, sizeof header);
 
-    if (contents == SldWholeDrawing && withRelief) file += ReliefOfNow();
-    if (file.size() > size_t(std::numeric_limits<int32_t>::max()) && ErrorCode == 0) Fail(ErrorDisk);
-    return file += job;
-}
-
-std::string ChecksumsOfDrawing(std::string_view file)
-{
-    return ChecksumOf(SldBytes(SldWholeDrawing, {}, false)) + ' ' + (HoldsRelief() ? ReliefChecksum() : "") + ' ' + ChecksumOfFile(file);
-}
-
-}  // namespace
-
-bool WriteSldFile(std::string_view target, TSldContents contents, std::string_view vectorFile)
-{
-    const auto file = SldBytes(contents, vectorFile);
-    if (ErrorCode == 0 && WriteWholeFile(target, file)) return true;
+    const bool fits = file.size() <= size_t(std::numeric_limits<int32_t>::max());
+    if (ErrorCode == 0 && fits && WriteWholeFile(target, file)) return true;
     ErrorBox(MessageShortWrite);
     return false;
-}
-
-void NoteDrawingInFile()
-{
-    const auto file = GetParam(DrawingNameBlock).str();
-    WriteWholeFile(DrawingInFileNote, ChecksumsOfDrawing(file));
-    if (HoldsRelief()) NoteReliefOf(ReliefInFile, file);
-}
-
-bool DrawingIsInFile()
-{
-    const auto file = GetParam(DrawingNameBlock).str();
-    return FileThere(file) && ReadWholeFile(DrawingInFileNote) == ChecksumsOfDrawing(file);
 }
 
 // --- reading -------------------------------------------------------------------------------------
@@ -251,12 +164,8 @@ namespace {
 struct TSldSections {
     TTextStoreHeader header;
     std::vector<TTextSlot> texts;
-    std::string_view layers, guideLines, tools, frame, properties, machining, stampSettings;
-    TJobSettings job;
-    std::vector<TFileContent> stamp;
-    std::string stampTaken, reliefNote, relief;
-    std::optional<TLayerNames> layerNames;
-    std::vector<TStoredOperation> operations;
+    std::string_view layers, guideLines, tools, frame, properties, machining;
+    bool complete = true;                     // of a version that this program knows
 };
 
 void AdaptOldHeader(TTextStoreHeader& header)
@@ -294,42 +203,6 @@ bool LooksLikeVectors(std::string_view section)            // another kind of fi
     return known * 2 >= count;
 }
 
-bool ReadJob(std::string_view section, TSldSections& parts)            // false: it is cut off
-{
-    TByteReader in{section};
-    const auto read = [&] { return std::string(ReadBytes(in, size_t(Read<int32_t>(in)))); };
-    if (section.starts_with(ReliefMark)) {
-        ReadBytes(in, ReliefMark.size());
-        parts.reliefNote = read();
-        parts.relief = read();
-        TByteReader relief{parts.relief};
-        const auto header = Read<TReliefHeader>(relief);
-        if (Remaining(relief) < size_t(header.Rows) * header.Columns * sizeof(int16_t)) parts.relief.clear();
-    }
-    if (section.substr(in.position).starts_with(StampMark)) {
-        ReadBytes(in, StampMark.size());
-        parts.stampSettings = ReadBytes(in, size_t(ParamBlockSizes[StampBlock]));
-        for (const auto& name : FilesOfStamp()) parts.stamp.push_back({name, read()});
-        parts.stampTaken = read();
-        if (in.failed) return false;
-    }
-    if (section.substr(in.position).starts_with(NamesMark)) {
-        ReadBytes(in, NamesMark.size());
-        parts.layerNames = Read<TLayerNames>(in);
-    }
-    if (ReadBytes(in, JobMark.size()) != JobMark) return true;
-    parts.job = Read<TJobSettings>(in);
-    constexpr float largestCylinder = 1000;
-    if (!(std::abs(parts.job.CylinderDiameter) < largestCylinder)) parts.job.CylinderDiameter = 0;
-    if (!IsPossiblePoint({KindPoint, parts.job.MovedX, parts.job.MovedY})) parts.job.MovedX = parts.job.MovedY = 0;
-    while (Remaining(in) > 0) {
-        const auto head = Read<TOperationHead>(in);
-        const auto data = ReadBytes(in, size_t(head.DataSize)), input = ReadBytes(in, size_t(head.InputSize)), made = ReadBytes(in, size_t(head.MadeSize));
-        parts.operations.push_back({head.Position, head.Kind, std::string(data), std::string(input), std::string(made)});
-    }
-    return !in.failed;
-}
-
 // Nothing when the file ends too early or isn't a drawing at all.
 std::optional<TSldSections> ReadSections(std::string_view file)
 {
@@ -347,11 +220,11 @@ std::optional<TSldSections> ReadSections(std::string_view file)
         sound = sound && from >= int(sizeof header) && from <= to && to <= end;
         return sound ? file.substr(from, to - from) : std::string_view();
     };
-    const bool hasSettings = version >= 4 && version <= CurrentVersion;       // such as this program knows
+    parts.complete = version >= 4 && version <= CurrentVersion;
     const int layers = std::min(+header.layerSection, end);
-    const bool endsAtGuides = hasSettings || (version > CurrentVersion && header.guideSection >= layers && header.guideSection <= end);
+    const bool endsAtGuides = parts.complete || (version > CurrentVersion && header.guideSection >= layers && header.guideSection <= end);
     parts.layers = section(layers, endsAtGuides ? header.guideSection : end);
-    if (hasSettings) {
+    if (parts.complete) {
         parts.guideLines = section(header.guideSection, header.toolSection);
         parts.tools = section(header.toolSection, version == 4 ? end : header.frameSection);
         if (version > 4) {
@@ -360,9 +233,8 @@ std::optional<TSldSections> ReadSections(std::string_view file)
         }
         if (version == CurrentVersion || (header.settingsSection > 0 && header.sectionsEnd > header.settingsSection && header.sectionsEnd <= end))
             parts.machining = section(header.settingsSection, header.sectionsEnd);
-        sound = sound && (version != CurrentVersion || ReadJob(file.substr(header.sectionsEnd), parts));
     }
-    const bool holdsDrawing = hasSettings || !parts.layers.empty() || !parts.texts.empty();
+    const bool holdsDrawing = parts.complete || !parts.layers.empty() || !parts.texts.empty();
     if (!sound || in.position > size_t(layers) || !holdsDrawing || !LooksLikeVectors(parts.layers)) return {};
     return parts;
 }
@@ -379,18 +251,11 @@ void ReadLayers(std::string_view section, int layer, TIncomingDrawing& drawing)
     };
     AppendRecords(section, stays, &drawing.layers[layer], [&](TVectorRecord r) {
         if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = int(std::lround(std::max(+r.x, 0.0f)));
+        if (r.kind == KindToolCorner) r.y = 0;             // it led to an operation of the drawing it was made in
         if (IsToolRecordKind(r.kind)) AddRecord(drawing, layer, r);
         if (HasPosition(r.kind)) AddPoint(drawing, layer, r);
         return &drawing.layers[layer];
     });
-}
-
-// Those of the operations are worked on again.
-std::string PossibleRecords(std::string_view section)
-{
-    TIncomingDrawing drawing;
-    ReadLayers(section, 0, drawing);
-    return std::move(drawing.layers[0]);
 }
 
 // --- settings ---
@@ -408,11 +273,7 @@ void TakePlate(const TTextStoreHeader& header, bool hasFrame)
 
 std::vector<int> TakeTools(std::string_view section)       // the layers whose tools are impossible
 {
-    auto general = GetParam(GeneralBlock);
-    const bool all = general.ToolsWithDrawing == 1;
-    general.ToolsStay = all;
-    PutParam(GeneralBlock, general);
-    if (all) ResetReliefTools();
+    const bool all = GetParam(GeneralBlock).ToolsWithDrawing == 1;
     auto table = GetParam(ToolTableBlock);
     TByteReader in{section};
     std::vector<int> refused;
@@ -430,7 +291,7 @@ std::vector<int> TakeTools(std::string_view section)       // the layers whose t
 
 void TakeBlock(int block, std::string_view section)
 {
-    if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), ParamBlockSizes[block]);
+    if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), size_t(ParamBlockSizes[block]));
 }
 
 bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
@@ -442,12 +303,10 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
     if (!hasFrame) drawing.textSettings.plate.min.kind = KindEmpty;
     std::vector<int> refused;
     const bool replaced = ReplaceDrawing(std::move(drawing), [&] {
-        PutJobSettings(parts.job);
         TakePlate(parts.header, hasFrame);
         refused = TakeTools(parts.tools);
         TakeBlock(GuideLinesBlock, parts.guideLines);
         TakeBlock(LayerCorrectionBlock, parts.machining);
-        TakeBlock(StampBlock, parts.stampSettings);
     });
     if (replaced) TellRefusedTools(refused);
     return replaced;
@@ -455,22 +314,18 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
 
 bool CutsAlike(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK && a.SnR == b.SnR; }
 
-enum TLayerContent : uint8_t { NothingAdded, PathsAlone, DrawnLines };       // paths bring their own tools, and lines that have one need none
+enum TLayerContent : uint8_t { NothingAdded, PathsAlone, DrawnLines };       // finished tool paths bring their own tools
 using TLayerContents = std::array<TLayerContent, LayerCount>;
 
 TLayerContents ContentsOf(const TIncomingDrawing& drawing)
 {
     TLayerContents contents{};
-    std::array<TVectorArray, LayerCount> layers;
-    for (size_t layer = 0; layer < layers.size(); layer++) {
+    for (size_t layer = 0; layer < contents.size(); layer++) {
         const auto& bytes = drawing.layers[layer];
         const auto* first = reinterpret_cast<const TVectorRecord*>(bytes.data());
-        layers[layer].assign(first, first + bytes.size() / sizeof(TVectorRecord));
-        UnlinkPaths(layers[layer]);                        // their operations aren't in the list yet
+        const TVectorArray records(first, first + bytes.size() / sizeof(TVectorRecord));
+        if (!records.empty()) contents[layer] = StretchesWithoutTool(records).empty() ? PathsAlone : DrawnLines;
     }
-    const TMilledLines milled(layers);
-    for (size_t layer = 0; layer < layers.size(); layer++)
-        if (!layers[layer].empty()) contents[layer] = StretchesWithoutTool(milled.without(layers[layer])).empty() ? PathsAlone : DrawnLines;
     for (const auto& text : drawing.texts) contents[std::clamp<int>(text.line.layer, 0, LayerCount - 1)] = DrawnLines;
     return contents;
 }
@@ -503,49 +358,6 @@ void TellOtherSettings(const TSldSections& parts, const TLayerContents& layers)
     if (!lines.empty()) InfoBox(TextLines({6850, 6851}) + lines);
 }
 
-// What was made with them goes out, or is made anew: they take their own rows, or free ones, and the numbers of those that are here already.
-void BringTools(std::string_view section, const TLayerContents& layers, std::span<TStoredOperation> operations)
-{
-    std::array<std::vector<std::string*>, LayerToolCount> madeWith;            // the settings begin with the row
-    for (auto& operation : operations) {
-        int16_t row = -1;
-        const bool hasRow = operation.Kind == OperationContourMilling || operation.Kind == OperationMadeOnce;
-        if (hasRow && operation.Data.size() >= sizeof row) std::memcpy(&row, operation.Data.data(), sizeof row);
-        if (row >= 0 && row < LayerToolCount) madeWith[row].push_back(&operation.Data);
-    }
-    TByteReader in{section};
-    for (int layer = 0; layer < LayerToolCount && Remaining(in) >= sizeof(TToolRecord); layer++) {
-        auto tool = Read<TToolRecord>(in);
-        if ((layers[layer] == NothingAdded && madeWith[layer].empty()) || IsImplausibleTool(tool) || CheckTool(tool) != 0) continue;
-        const auto table = GetParam(ToolTableBlock);
-        const auto isFree = [&](int row) { return IsEmptyTool(table[row]) && !LayerIsUsed(row) && (row == layer || layers[row] == NothingAdded); };
-        const auto isHere = [&](const TToolRecord& other) { return other.WSt != 0 && CutsAlike(tool, other); };
-        const auto same = isHere(table[layer]) ? table.begin() + layer : std::ranges::find_if(table, isHere);
-        int16_t row = int16_t(layer);
-        while (row < LayerToolCount && !isFree(row)) row++;
-        if (same != table.end() && same->FEt == tool.FEt && row != layer) {
-            row = int16_t(same - table.begin());
-        } else if (row == LayerToolCount) {
-            continue;
-        } else {
-            if (same != table.end()) tool.WSt = same->WSt;
-            else if (std::ranges::any_of(table, [&](const TToolRecord& other) { return IsOtherToolOfStation(other, tool); })) tool.WSt = FreeStation();
-            UpgradeToolRecord(tool);
-            tool.ToolColor = uint16_t(LayerColor(row));
-            StoreToolRecord(row, tool);
-        }
-        for (auto* settings : madeWith[layer]) std::memcpy(settings->data(), &row, sizeof row);
-    }
-}
-
-std::vector<int> LayersToName(const TLayerNames& names, const TLayerContents& layers)
-{
-    std::vector<int> named;
-    for (int layer = 0; layer < LayerCount; layer++)
-        if (layers[layer] != NothingAdded && !names[layer].empty() && !LayerHoldsWork(layer)) named.push_back(layer);
-    return named;
-}
-
 void FollowToolsHere(TIncomingDrawing& drawing, std::string_view tools)
 {
     TByteReader in{tools};
@@ -560,7 +372,7 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     auto parts = ReadSections(bytes);
     if (!parts) return TellDamagedFile(name), false;
     const int version = parts->header.version;
-    if (version > CurrentVersion) InfoBox(TextLines({1625, 1626}));
+    if (version > CurrentVersion && version <= 20) InfoBox(TextLines({1625, 1626}));
     AdaptOldHeader(parts->header);
     RepairTextStoreHeader(parts->header);
     ValidateSerialNumberOffset(parts->header);
@@ -569,30 +381,15 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     if (!ReplaceMissingFonts(parts->texts)) return false;
     drawing.texts = parts->texts;
     drawing.properties = parts->properties;
-    drawing.operations = std::move(parts->operations);
-    drawing.stamp = std::move(parts->stamp);
-    drawing.stampTaken = std::move(parts->stampTaken);
-    for (auto& file : drawing.stamp) file.bytes = PossibleRecords(file.bytes), drawing.hasToolRecords = true;
-    for (auto& operation : drawing.operations) operation.Input = PossibleRecords(operation.Input), operation.Made = PossibleRecords(operation.Made);
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, drawing);
-        const auto layers = ContentsOf(drawing);
-        const auto names = parts->layerNames.value_or(TLayerNames{});
-        const auto named = LayersToName(names, layers);
-        const auto toolsBefore = GetParam(ToolTableBlock);
-        if (GetParam(GeneralBlock).ToolsWithDrawing == 1) BringTools(parts->tools, layers, drawing.operations);
         FollowToolsHere(drawing, parts->tools);
-        if (!AddToDrawing(std::move(drawing))) return PutParam(ToolTableBlock, toolsBefore), false;
-        for (const int layer : named) NoteLayerName(layer, names[layer]);
+        const auto layers = ContentsOf(drawing);
+        if (!AddToDrawing(std::move(drawing))) return false;
         TellOtherSettings(*parts, layers);
     } else {
-        drawing.name = version <= CurrentVersion ? name : "";          // saving what was read of a newer file would spoil it
+        drawing.name = parts->complete ? name : "";        // saving what was read of a newer file would spoil it
         drawing.others = std::move(others);
-        if (parts->layerNames) drawing.others.replaced.push_back({std::string(LayerNamesFile), std::string(BytesOf(*parts->layerNames))});
-        if (!parts->relief.empty()) {
-            drawing.others.replaced.push_back({std::string(ReliefOfObjectsFile), std::move(parts->reliefNote)});
-            drawing.others.replaced.push_back({std::string(IncomingReliefFile), std::move(parts->relief)});
-        }
         if (!ReplaceByFile(*parts, std::move(drawing))) return false;
     }
     WarnOfMissingGlyphs(parts->texts);                     // the font of that name may have fewer characters here

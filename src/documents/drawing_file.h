@@ -24,9 +24,6 @@ bool SaveDrawing(bool saveAs);
 bool DrawingHasContent();                            // the selection is back in its layer then, if the disk has room
 bool OfferSaveDrawing();                             // and the relief, before another one takes their place; false: they have to stay
 
-void NoteDrawingInFile();                            // after it was saved or opened
-bool DrawingIsInFile();                              // as it is now: nothing would be lost with it
-
 std::string CurrentDrawingName();                    // empty: it has none yet
 void SetCurrentDrawingName(std::string_view name);
 

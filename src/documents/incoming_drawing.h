@@ -5,15 +5,11 @@
 #include <cmath>
 #include <functional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "services/drawing_state.h"
 #include "store/file_changes.h"
 #include "store/text_store.h"
-#include "tools/operation_list.h"
-
-constexpr std::string_view IncomingReliefFile = "RELNEW.TMR";          // among the others: it takes its place when the old one is gone
 
 struct TOtherFiles {                          // that change with the drawing: those of its project
     std::vector<TFileContent> replaced;
@@ -24,9 +20,6 @@ struct TIncomingDrawing {
     std::array<std::string, LayerCount> layers;           // records as they lie in a layer's file
     std::vector<TTextSlot> texts;
     std::string properties;                   // of relief objects and holes
-    std::vector<TStoredOperation> operations; // that made its paths
-    std::vector<TFileContent> stamp;          // of FilesOfStamp
-    std::string stampTaken;                   // they have gone out, or lie in a layer
     bool startLost = false;                   // of the contour that is being read
     bool hasToolRecords = false, toolRefused = false, objectsDropped = false;
 

@@ -1,13 +1,11 @@
-#include "documents/lg1_export.h"
-
+// The program's own vector files (.LG1) for machines and programs that know less than a drawing can hold.
 #include <algorithm>
 #include <array>
 #include <utility>
 
-#include "documents/layer_collection.h"
+#include "documents/drawing_export.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
-#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -133,7 +131,7 @@ bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths)
     return Rewrite(file, *records);
 }
 
-static bool CopyToExportTarget(std::string_view file, std::string_view target)
+bool CopyToExportTarget(std::string_view file, std::string_view target)
 {
     if (CopyFileBytes(file, target)) return true;          // else there is none, not even a part of it
     ErrorBox(MessageShortWrite);
@@ -152,7 +150,7 @@ void ExportLg1(std::string_view file)
 
     auto options = GetParam(Lg1OptionsBlock);
     if (options.AskEachTime == 1) {
-        if (!EditSettings(options, 3303, {{3301, &T::WithMoves, Row::YesNo()}, {3302, &T::Lift, Row::Number(0, 100)}})) return void(Fail(ErrorAborted));
+        if (!EditSettings(options, 3303, {{3301, &T::WithMoves, Row::YesNo()}, {3302, &T::Lift, Row::Number(0, 100)}})) return;
         PutParam(Lg1OptionsBlock, options);
     }
     const bool plainLayers = Holds(collected, {KindLayer});

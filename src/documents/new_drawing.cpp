@@ -1,11 +1,6 @@
 #include "documents/new_drawing.h"
 
-#include "documents/output_judge.h"
-#include "edit/path_collection.h"
-#include "paths/cut_out_settings.h"
-#include "paths/milling_params.h"
 #include "platform/files.h"
-#include "relief/relief_results.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -13,8 +8,8 @@
 #include "services/work_file_names.h"
 #include "shell/parameter_defaults.h"
 #include "store/drawing_texts.h"
+#include "store/export_settings.h"
 #include "store/layer_choice.h"
-#include "store/layer_names.h"
 #include "store/new_relief_settings.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -23,11 +18,9 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/operation_list.h"
-#include "tools/tool_list.h"
 #include "ui/main_window.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
-#include "vectorops/copies.h"
 #include "vectorops/layout_files.h"
 #include "vectorops/transform_dialog.h"
 
@@ -37,12 +30,12 @@ void EmptyAllLayers()
 {
     for (int layer = 0; layer < LayerCount; layer++)
         if (layer <= HighestLayer || FileThere(LayerFileName(layer))) EmptyLayer(layer);
-    ResetCamOperations();
 }
 
 void EmptyLayerWork()
 {
     DeleteTmrFilesWithRO();
+    ResetCamOperations();
     CreateEmptyFile("RCStege.TMP");
 }
 
@@ -55,19 +48,11 @@ void EmptyReliefFiles()
     DeleteReliefUndoFiles();
 }
 
-void EndStayOfTools()
+void ResetLayerOrder()
 {
-    auto general = GetParam(GeneralBlock);
-    if (general.ToolsStay) ResetReliefTools();             // they were chosen in its list
-    general.ToolsStay = 0;
-    PutParam(GeneralBlock, general);
-}
-
-void ResetMilling()
-{
-    auto milling = GetParam(MillingBlock);
-    milling.Allowance = 0, milling.MachiningSide = SideRaised, milling.ToolIsChosen = 'N';
-    PutParam(MillingBlock, milling);
+    auto exportSettings = GetParam(ExportSettingsBlock);
+    exportSettings.LayerOrder = "";
+    PutParam(ExportSettingsBlock, exportSettings);
 }
 
 void EmptySelection()
@@ -92,38 +77,6 @@ void MovePlateToZero()
     StoreExtentsInParams();
 }
 
-// What was chosen in the list of the drawing before means another tool in the next one's.
-void ResetTools()
-{
-    EndStayOfTools();
-    BeginToolList();
-    auto milling = GetParam(MillingBlock);
-    milling.ToolNumber = TContourMillingParams{}.ToolNumber;
-    PutParam(MillingBlock, milling);
-    auto holes = GetParam(CutOutBlock);
-    holes.Tool = TCutOutParams{}.Tool, holes.ToolIsChosen = 'N';
-    PutParam(CutOutBlock, holes);
-    ResetStampTools();
-}
-
-void ResetJobSettings()
-{
-    PutJobSettings({});
-    NoteToolsBeforeJob();
-    ResetMilling();
-    ResetStampForm();
-    MovePlateToZero();
-    LayerActive.fill(1);
-}
-
-void EndJobFiles()
-{
-    ForgetReliefOf(ReliefMilled);
-    if (FileByteSize(ReliefFileName) > 0) NoteReliefOf(ReliefOfJobBefore);
-    for (const auto file : {StampedFile, StampsGoneOut, LayerNamesFile}) DeleteFileIfThere(file);
-    for (const auto family : {PathLayers3D, ReliefPathLayers}) NotePathsTaken(family);         // none wait for the next output
-}
-
 void ResetNewReliefSize()
 {
     auto settings = GetParam(NewReliefBlock);
@@ -134,12 +87,11 @@ void ResetNewReliefSize()
 constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Resets[] = {
     {WorkCrossingMarks, nullptr, ResetCrossingMarks},
     {WorkLayers, EmptyAllLayers, ResetTransformDialog},
-    {WorkLayers, nullptr, ForgetCopied},
-    {WorkLayers, nullptr, ResetJobSettings},
-    {WorkLayers | WorkLayerWork, EmptyLayerWork},
+    {WorkLayers, nullptr, BeginNewJob},
+    {WorkLayers | WorkLayerWork, EmptyLayerWork, ResetLayerOrder},
     {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},
     {WorkSelection, EmptySelection},
-    {WorkTexts, [] { DrawingTexts.reset(); }, StraightenTextDefaults},
+    {WorkTexts, [] { DrawingTexts.reset(); }, UnmirrorTextDefaults},
     {WorkUndo, FreeUndoStores},
     {WorkGuideLines, nullptr, ResetGuideLines},
     {WorkFrame, [] { CreateEmptyFile(WorkFrameFile); }, HideWorkFrame},
@@ -148,8 +100,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkProjectExport, [] { DeleteFileIfThere("LG_LDP.TMP"); }},
     {WorkRelief, EmptyReliefFiles, ResetNewReliefSize},
     {WorkScanPicture, [] { CreateEmptyFile("Scan0.TMP"); }, ResetScanSettings},
-    {WorkTools, nullptr, ResetTools},
-    {WorkLayers, EndJobFiles},                // of a relief that stays
+    {WorkTools, nullptr, ResetLayerTools},
 };
 
 int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags : flags & ~WorkTools; }
@@ -159,7 +110,7 @@ int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags :
 void BeginNewJob()
 {
     ResetJobSettings();
-    EndJobFiles();
+    MovePlateToZero();
 }
 
 void ResetWorkSettings(int flags)

@@ -17,11 +17,11 @@ enum TWorkFiles {
     WorkScanPicture = 0x1000,
     WorkTools = 0x2000,                                  // only when the general settings want it
     WorkLayerWork = 0x4000,                              // what was made from the layers; goes with WorkLayers too
-    WorkEverything = 0xFFFF & ~WorkScanPicture,          // which goes only by choice, as no question names it
+    WorkEverything = 0xFFFF,
 };
 void ResetWorkFiles(int flags);
 
-void BeginNewJob();                           // ends what belongs to one: layers that stay out, allowance, side, cylinder, place and relief of the plate
+void BeginNewJob();                           // what belongs to a job ends with it: layers that stay out, allowance, cylinder, the plate's place
 
 // Its two halves. The screen and the settings file are the caller's.
 void EmptyWorkFiles(int flags);

@@ -2,144 +2,368 @@
 
 #include <algorithm>
 #include <cmath>
-#include <span>
+#include <deque>
+#include <map>
+#include <optional>
+#include <set>
+#include <utility>
 
-#include "documents/judged_job.h"
-#include "documents/known_contours.h"
-#include "documents/path_sources.h"
-#include "documents/tool_cuts.h"
+#include "paths/contours.h"
+#include "services/drawing_state.h"
+#include "services/error_reporter.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
+#include "store/passes.h"
+#include "store/path_header.h"
+#include "store/plane_geometry.h"
+#include "store/tool_table.h"
+#include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
-#include "ui/drawing.h"
-#include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
+#include "vectorops/layout_files.h"
 
 namespace {
 
-// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate. Around a part that lies on it, pointed corners
-// and lead-ins go farther out.
-TExtentsRecord RoomOf(const TVectorArray& job, const TPathTool& path)
+// --- the ways of the tools -----------------------------------------------------------------------
+
+struct TCut { TVectorRecord from, to; };      // z is the depth; a plunge stays where it is
+
+// Calls visit(tool, cut) for all that tools cut, with the tool of its path.
+template <class TVisit>
+void VisitCuts(const TVectorArray& paths, TVisit visit)
 {
-    const auto start = size_t(path.Record), end = EndOfPath(job, start);
-    const auto source = SourceOfPath(job, start);
-    const auto drawn = source && source->runsBesideContours() ? source->contoursOf(std::span(job).subspan(start, end - start)) : std::nullopt;
-    const auto part = drawn ? VectorArrayExtents(*drawn) : TExtentsRecord{};
-    auto [low, high] = PlateExtents;
-    const bool isOnPlate = !IsEmptyExtents(part) && part.min.x >= low.x - ContourSlack && part.min.y >= low.y - ContourSlack &&
-                           part.max.x <= high.x + ContourSlack && part.max.y <= high.y + ContourSlack;
-    const float radius = isOnPlate ? INFINITY : RadiusOf(path.Tool);
-    low.x -= radius, low.y -= radius, high.x += radius, high.y += radius;
-    return {low, high};
+    TToolRecord tool;
+    TVectorRecord at;
+    bool inPath = false;
+    for (const auto& r : paths) {
+        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
+        if (r.kind == KindToolShape || r.kind == KindPathEnd) inPath = r.kind == KindToolShape;
+        if (!StartsElement(r.kind) && !IsLineTo(r)) continue;
+        const bool starts = StartsElement(r.kind) || StartsGroupShape(r);
+        const TVectorRecord to{KindLine, r.x, r.y, starts ? 0 : r.kind == KindPoint ? tool.FEt : +r.z};
+        if (r.kind == KindPoint) at.z = to.z; // straight down, or along the bottom
+        if (!starts && inPath) visit(tool, TCut{at, to});
+        at = to;
+    }
 }
 
-void FindPlacesBeyondPlate(const TJudgedJob& judged, TJobFindings& found)
+float RadiusOf(TToolRecord tool) { return CuttingWidthAtDepth(tool); }
+
+// --- how deep it cuts at once --------------------------------------------------------------------
+
+// What breaks is the thinnest part that cuts: of a pointed tool its shank, as the point only scratches.
+float ThicknessOf(const TToolRecord& tool) { return 2 * (tool.FWi > 0 ? +tool.SnR : tool.FrS + tool.FrK); }
+
+bool IsCutter(const TToolRecord& tool)        // and no laser beam or knife
 {
-    constexpr int beyondPlate = 1973;
-    const auto& job = judged.paths;
-    const auto isBeyond = [&](size_t first, size_t last, const TExtentsRecord& room) {
-        constexpr float near = 0.0005f;
-        return std::ranges::any_of(std::span(job).subspan(first, last - first), [&](const TVectorRecord& r) {
-            const bool isCut = StartsElement(r.kind) || (IsLineTo(r) && r.z >= 0);
-            return isCut && (r.x < room.min.x - near || r.y < room.min.y - near || r.x > room.max.x + near || r.y > room.max.y + near);
-        });
-    };
-    const auto isDrawnBeyond = [&](const TStretch& drawn) { return isBeyond(drawn.first, drawn.last, PlateExtents); };
-    const auto isPathBeyond = [&](const TPathTool& path) { return isBeyond(size_t(path.Record), EndOfPath(job, size_t(path.Record)), RoomOf(job, path)); };
-    if (std::ranges::any_of(StretchesWithoutTool(job), isDrawnBeyond) || std::ranges::any_of(CollectPathTools(job), isPathBeyond))
-        found.lines.push_back(GetProgramText(beyondPlate));
+    constexpr float widestBeam = 0.2f;
+    return ThicknessOf(tool) > widestBeam;
 }
 
-constexpr void (*Faults[])(const TJudgedJob& job, TJobFindings& found) = {             // in the order of their lines
-    FindPlacesBeyondPlate,
-    FindOtherTools,
-    FindBothSidesCut,
-    FindWrongDepthsInParts,
-    FindDeepBites,
-    FindThreadsWithoutHole,
-    FindHolesThatOverlap,
-    FindPathsInAir,
-    FindShapesMilledAway,
-    FindShapesAcrossEdges,
-    FindWorkBesideParts,
-    FindNarrowPlaces,
-    FindPartsLeftTogether,
-    FindTabsWithoutHold,
-    FindLoosePartsMilled,
+bool IsDeep(float bite, const TToolRecord& tool) { return bite > ThicknessOf(tool) * 0.8f; }         // passes that spare the cutter aren't asked about
+
+class TGround {                               // how deep it has been cut so far, in small squares
+public:
+    TGround(const TExtentsRecord& box, float square) : left(box.min.x), bottom(box.min.y), size(square), columns(int(WidthOf(box) / size) + 1), rows(int(HeightOf(box) / size) + 1)
+    {
+        depths.resize(size_t(columns) * size_t(rows));
+    }
+    float at(double x, double y) const { return depths[size_t(index(y - bottom, rows)) * size_t(columns) + size_t(index(x - left, columns))]; }
+    void cut(const TVectorRecord& place, float radius)
+    {
+        for (int row = index(place.y - radius - bottom, rows); row <= index(place.y + radius - bottom, rows); row++) {
+            const double dy = (row + 0.5) * size + bottom - place.y, reach = std::sqrt(std::max(0.0, double(radius) * radius - dy * dy));
+            const auto line = depths.begin() + row * columns;
+            for (int column = index(place.x - reach - left, columns); column <= index(place.x + reach - left, columns); column++) line[column] = std::max(line[column], +place.z);
+        }
+    }
+
+private:
+    int index(double offset, int count) const { return int(std::clamp(offset / size, 0.0, double(count - 1))); }
+    double left, bottom, size;
+    int columns, rows;
+    std::vector<float> depths;
 };
+
+struct TBite { float depth = 0, thickness = 0; bool fallsFast = false; };
+using TToolName = std::pair<int, std::string>;
+TToolName NameOf(const TToolRecord& tool) { return {tool.WSt, TrimTrailingBlanks(tool.FrText.str())}; }
+
+// Faster than the cutter may plunge. Steeper moves are no slope: they get the plunge feed.
+bool FallsFast(const TToolRecord& tool, const TCut& cut)
+{
+    constexpr float steepest = 5, tolerance = 1.05f;
+    const float down = cut.to.z - cut.from.z, along = PointDistance(cut.from, cut.to);
+    return down < along * steepest && tool.VXY * down > tool.EVZ * tolerance * std::hypot(down, along);
+}
+
+// The deepest bite of each tool: of what lies before its tip, and what no cut before has taken away.
+class TBites {
+public:
+    TBites(const TVectorArray& paths, const TVectorArray& cutBefore)
+    {
+        constexpr double mostSquares = 4e6, none = 1e9;
+        double thinnest = none;               // of those that go deep enough to break
+        VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) {
+            if (IsCutter(tool) && IsDeep(cut.to.z, tool)) thinnest = std::min<double>(thinnest, RadiusOf(tool));
+        });
+        if (thinnest == none) return;
+        const TVectorArray* const inTurn[] = {&cutBefore, &paths};
+        const auto box = UnionExtents(VectorArrayExtents(paths), VectorArrayExtents(cutBefore));
+        square = float(std::max({thinnest / 5, 0.02, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)}));
+        ground.emplace(box, square);
+        for (const auto* cuts : inTurn) {
+            deepest.clear();
+            VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { if (IsCutter(tool)) follow(tool, cut); });
+        }
+    }
+    std::map<TToolName, TBite> deepest;
+
+private:
+    void follow(const TToolRecord& tool, const TCut& cut)
+    {
+        const float radius = std::max(RadiusOf(tool), 5 * square), near = radius - square, turn = 3 * near;
+        const auto leave = [&](auto isLeft) {
+            while (!trail.empty() && isLeft(trail.front())) ground->cut(trail.front().place, trail.front().radius), trail.pop_front();
+        };
+        if (trail.empty() || trail.back().place.x != cut.from.x || trail.back().place.y != cut.from.y) {
+            leave([](const TStep&) { return true; });
+            trail.push_back({looked = cut.from, radius, way = 0});
+        }
+        const float length = PointDistance(cut.from, cut.to);
+        const int pieces = 1 + int(length / (radius / 5));
+        for (int i = 1; i <= pieces; i++) {
+            const float share = float(i) / float(pieces);
+            const TVectorRecord place{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share), std::lerp(+cut.from.z, +cut.to.z, share)};
+            way += length / float(pieces);
+            leave([&](const TStep& before) { return PointDistance(before.place, place) > near || way - before.way > turn; });
+            if (const float since = PointDistance(looked, place); since > near / 2) {
+                const float ahead = (radius - 3 * square) / since, bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
+                auto& most = deepest[NameOf(tool)];
+                if (bite > most.depth) most.depth = bite, most.thickness = ThicknessOf(tool);
+                most.fallsFast = most.fallsFast || (IsDeep(bite, tool) && FallsFast(tool, cut));
+                looked = place;
+            }
+            trail.push_back({place, radius, way});
+        }
+    }
+
+    float square = 0;
+    std::optional<TGround> ground;
+    struct TStep { TVectorRecord place; float radius, way; };
+    std::deque<TStep> trail;                  // so near behind the tool that it would hide what lies before it; a narrow helix comes round to it
+    float way = 0;
+    TVectorRecord looked;
+};
+
+// --- tools and their numbers ---------------------------------------------------------------------
+
+struct TJobTool { TToolRecord tool; int layer; bool isMachined; };                 // by an operation that is recorded, and not changed by hand
+
+std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
+{
+    std::vector<TJobTool> tools;
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        const TJobTool next{tool, int(job[record - 2].z) - 1, FindPathOperation(job, size_t(record)) != NoOperation};
+        const auto isSame = [&](const TJobTool& t) {
+            return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt && t.isMachined == next.isMachined;
+        };
+        if (tool.WSt != 0 && std::ranges::none_of(tools, isSame)) tools.push_back(next);
+    }
+    return tools;
+}
+
+std::string TextOfTool(const TToolName& tool) { return 'T' + std::to_string(tool.first) + (tool.second.empty() ? "" : ' ' + tool.second); }
+
+std::string OtherData(const std::string& tools) { return tools + ": " + GetProgramText(1496) + ' ' + GetProgramText(1497); }
+
+// The machine changes its tool by the number alone.
+void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
+{
+    for (size_t i = 0; i < tools.size(); i++) {
+        const auto& next = tools[i];
+        const auto before = std::ranges::find_if(tools.first(i), [&](const TJobTool& t) { return IsOtherToolOfStation(t.tool, next.tool); });
+        if (before == tools.begin() + i) continue;
+        const auto layers = "Layer: " + std::to_string(before->layer) + (before->layer == next.layer ? "" : " + " + std::to_string(next.layer));
+        found.lines.push_back(OtherData(next.layer < 0 ? TextOfTool(NameOf(before->tool)) + " + " + NameOf(next.tool).second : layers));
+        if (next.layer >= 0) found.toolToChange = {next.layer, next.tool.WSt};
+        return;
+    }
+}
+
+// What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
+void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
+{
+    constexpr int otherValues = 6431;
+    const auto table = GetParam(ToolTableBlock);
+    const std::span list(table.data(), LayerToolCount);
+    for (const auto& [tool, layer, isMachined] : tools) {
+        const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
+        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isMachined || t.FEt == tool.FEt); };
+        const auto first = std::ranges::find_if(list, hasNumber);
+        if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
+        const bool changed = NameOf(*first) == NameOf(tool);
+        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues) : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second);
+        if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
+    }
+}
+
+void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
+{
+    constexpr int deeperThanThick = 6430, fallsFaster = 6434;
+    constexpr float hair = 0.02f;
+    for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
+        const bool deep = bite.depth > bite.thickness + hair;
+        if (deep || bite.fallsFast) found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
+    }
+}
+
+bool IsBeyondPlate(const TExtentsRecord& box)
+{
+    constexpr float near = 0.0005f;
+    return box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near || box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
+}
 
 }  // namespace
 
-std::string OfLayer(int layer) { return "Layer " + std::to_string(layer) + ": "; }
-
-bool IsToldOf(const TJobFindings& found, int layer)
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
 {
-    return std::ranges::any_of(found.ofCutter, [name = OfLayer(layer)](const std::string& line) { return line.starts_with(name); });
-}
-
-void ShowMarked(const TVectorArray& records)
-{
-    if (records.empty()) return;
-    HideSoftCursor();
-    DrawVectors(records, ColorSelected);
-}
-
-void AppendContour(TVectorArray& records, const TPolygon& polygon)
-{
-    for (const auto& p : polygon) records.push_back({&p == &polygon.front() ? KindContour : KindLine, float(p.x), float(p.y)});
-    records.push_back({KindLine, float(polygon.front().x), float(polygon.front().y)});
-}
-
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found, const TVectorArray& relief, const TVectorArray& drawn)
-{
-    const TJudgedJob judged{job, cutBefore, relief, ContoursIn(drawn)};
-    for (const auto find : Faults) find(judged, found);
+    constexpr int beyondPlate = 1973;
+    TJobFindings found;
+    const auto tools = ToolsOfJob(job);
+    if (IsBeyondPlate(VectorArrayExtents(job))) found.lines.push_back(GetProgramText(beyondPlate));
+    FindTwoTools(tools, found);
+    FindOtherToolsInList(tools, found);
+    FindDeepBites(job, cutBefore, found);
     return found;
 }
 
-static std::vector<std::string> Answered;      // lines that the user went on with
-
-void BeginQuestions() { Answered.clear(); }
-
-void LeaveOutAnswered(std::vector<std::string>& lines)
-{
-    std::erase_if(lines, [](const std::string& line) { return std::ranges::count(Answered, line) > 0; });
-}
-
-TJobAnswer AskAboutJob(TJobFindings found, bool linesHavePaths)
+TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
 {
     constexpr int output = 193, goOn = 15, pathsAndLines = 6420, whatIsMilled = 6421;
-    auto& lines = found.lines;
-    lines.insert(lines.end(), found.ofCutter.begin(), found.ofCutter.end());
-    LeaveOutAnswered(lines);
-    if (lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
+    if (found.lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
     std::string message;
-    for (const auto& line : lines) message += line + "\r\n";
-    if (!found.remark.empty()) message += found.remark + "\r\n";
+    for (const auto& line : found.lines) message += line + "\r\n";
     message += linesHavePaths ? TextLines({pathsAndLines, whatIsMilled}) : GetProgramText(goOn);
 
     std::vector<TJobAnswer> answers{TJobAnswer::GoOn};
     std::vector<TChoiceButton> buttons{{GetProgramText(linesHavePaths ? 6422 : 1493), "OK"}};
     const auto add = [&](TJobAnswer answer, int text, const char* icon) { answers.push_back(answer), buttons.push_back({GetProgramText(text), icon}); };
     if (linesHavePaths) add(TJobAnswer::MillAll, 6423, "Fraesweg");
-    if (found.canLeaveOut) add(TJobAnswer::LeaveOut, 7261, "Loeschen");
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
-    const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
-    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, false);
-    const auto answer = chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
-    if (answer != TJobAnswer::Cancel && answer != TJobAnswer::ChangeTool) Answered.insert(Answered.end(), lines.begin(), lines.end());
-    return answer;
+    const int harmless = found.lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
+    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, harmless);
+    return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 
-bool MayGoOut(std::string_view file, std::string_view cutBefore)
+bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFile(file)), false) == TJobAnswer::GoOn || Fail(ErrorAborted); }
+
+// --- drawn lines that have a path ----------------------------------------------------------------
+
+namespace {
+
+void AppendContours(std::vector<std::string>& ways, TVectorArray contours)
 {
-    BeginQuestions();
-    const auto before = cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore);
-    auto found = JudgeJob(ReadVectorFile(file), before);
-    found.toolToChange.reset();               // no layer holds it
-    return AskAboutJob(found, false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+    PenUpPointsToStarts(contours);
+    for (const auto& [first, last] : ElementsOf(contours)) ways.push_back(WayOf(std::span(contours).subspan(first, last - first)));
+}
+
+// Depth passes lead to the path that they were made of, and that leads on.
+TVectorArray ContoursOf(TCamOperation operation)
+{
+    auto source = ReadVectorFile(operation.QueueFile);
+    if (operation.Kind == OperationDepthPasses) operation = ReadCamOperation(FindPathOperation(source, 0)), source = ReadVectorFile(operation.QueueFile);
+    return operation.Kind == OperationContourMilling ? source : TVectorArray{};
+}
+
+constexpr double Touch = 0.05;
+
+}  // namespace
+
+TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
+{
+    std::set<int> operations;
+    for (const auto& layer : layers) {
+        VisitCuts(layer, [&](const TToolRecord& tool, const TCut& cut) {
+            const bool drilled = PointDistance(cut.from, cut.to) == 0;
+            lines.push_back({cut.from.x, cut.from.y - (drilled ? Touch : 0), cut.to.x, cut.to.y + (drilled ? Touch : 0)});
+            radii.push_back(RadiusOf(tool));
+            widest = std::max(widest, radii.back());
+        });
+        for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, size_t(path.Record)));
+    }
+    for (const int operation : operations)
+        if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));
+    std::ranges::sort(machined);
+    if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
+}
+
+// The nearest path across the place runs on the line, or as far beside it as the cutter's edge. Others are rows of an area: what is
+// engraved into its floor has no path of its own.
+bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) const
+{
+    const double half = widest * 1.2 + 4 * Touch;
+    const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
+    double nearest = half, radius = 0;
+    grid->visitCells(across, [&](int cell) {
+        for (const int line : grid->linesIn(cell)) {
+            const auto crossing = CrossingOf(across, lines[line]);
+            if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
+            const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
+            if (distance < nearest) nearest = distance, radius = radii[line];
+        }
+        return false;
+    });
+    return nearest <= Touch || std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch;
+}
+
+bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
+{
+    if (!grid) return false;
+    TVectorArray shapes(drawn.begin(), drawn.end());
+    PenUpPointsToStarts(shapes);
+    double whole = 0, milled = 0;
+    for (const auto& [first, last] : ElementsOf(shapes)) {
+        const auto shape = std::span(shapes).subspan(first, last - first);
+        const bool isMachined = std::ranges::binary_search(machined, WayOf(shape));
+        TVectorRecord from = shape[0];
+        for (const auto& to : shape.subspan(1)) {
+            if (!IsLineTo(to)) continue;
+            const double length = std::max<double>(PointDistance(from, to), SamePointDistance);
+            constexpr int mostPlaces = 20;
+            const int places = std::min(1 + int(length), mostPlaces);
+            const bool isPoint = length <= SamePointDistance;
+            const double alongX = isPoint ? 0 : (to.x - from.x) / length, alongY = isPoint ? 1 : (to.y - from.y) / length;
+            whole += length;
+            for (int i = 0; i < places; i++) {
+                const double at = (i + 0.5) / places;
+                if (isMachined || reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
+            }
+            from = to;
+        }
+    }
+    return milled > whole / 2;
+}
+
+TVectorArray TMilledLines::without(const TVectorArray& layer) const
+{
+    TVectorArray rest;
+    size_t taken = 0;
+    const auto take = [&](size_t first, size_t last) { rest.insert(rest.end(), layer.begin() + first, layer.begin() + last); };
+    for (const auto& [begin, end] : StretchesWithoutTool(layer)) {
+        const auto stretch = std::span(layer).subspan(begin, end - begin);
+        for (const auto& [first, last] : ElementsOf(stretch)) {
+            if (!hold(stretch.subspan(first, last - first))) continue;
+            take(taken, begin + first);
+            taken = begin + last;
+        }
+    }
+    take(taken, layer.size());
+    return rest;
 }

@@ -172,19 +172,11 @@ std::string DrawingNameInProject()
     return LiesInProject(name) && ExtractFilePart(name, 'E') == ".SLD" ? name : ProjectFolder() + std::string(DrawingName);
 }
 
-// That of the project may lie there alone, while another one is at hand.
-bool MayReplaceDrawing(const std::string& name)
-{
-    constexpr int isThere = 120, overwrite = 122;
-    return name == CurrentDrawingName() || !FileThere(name) || AskYesNo(TextFromUtf8(SystemPath(name)) + "\r\n" + TextLines({isThere, overwrite}));
-}
-
 bool SaveDrawingIntoProject()
 {
     if (!DrawingHasContent()) return true;
-    const auto before = CurrentDrawingName(), name = DrawingNameInProject();
-    if (!MayReplaceDrawing(name)) return false;
-    SetCurrentDrawingName(name);
+    const auto before = CurrentDrawingName();
+    SetCurrentDrawingName(DrawingNameInProject());
     if (SaveDrawing(false)) return true;
     SetCurrentDrawingName(before);
     return false;
@@ -207,20 +199,16 @@ std::string AskProjectName()
     return {};
 }
 
-bool IsThereProject() { return DrawingHasContent() || !ProjectFiles().empty(); }
-
 // Before the project folder is emptied. False: it stays.
 bool OfferSaveProject()
 {
     enum { Save = 1, Discard = 2, Cancel = 3 };
-    if (!IsThereProject()) return true;
-    for (;;) {
-        const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
-                                         {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
-                                         Save, Cancel);
-        if (answer != Save) return answer == Discard;
-        if (SaveProject()) return true;
-    }
+    const bool saved = !DrawingHasContent() || WriteSldFile(DrawingNameInProject());       // it keeps its name, should the user go on with it
+    if (!saved || ProjectFiles().empty()) return saved;
+    const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
+                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
+                                     NoResult, Cancel);
+    return answer == Save ? SaveProject() : answer == Discard;
 }
 
 void OpenProjectFile(std::string_view name)
@@ -238,8 +226,7 @@ void OpenProjectFile(std::string_view name)
 
 bool SaveProject()
 {
-    const auto drawingBefore = CurrentDrawingName(), drawing = DrawingNameInProject();
-    const bool isNew = drawing != drawingBefore && !FileThere(drawing);
+    const auto drawingBefore = CurrentDrawingName();
     if (!SaveDrawingIntoProject()) return false;
     if (ProjectFiles().empty()) {
         ShowStatusMessage(GetProgramText(MessageNothingToSave));
@@ -248,7 +235,6 @@ bool SaveProject()
     const auto name = AskProjectName();
     if (!name.empty()) PutParam(ProjectFileFolderBlock, TText<255>(ExtractFileFolder(name)));
     if (!name.empty() && WriteProjectFile(name)) return true;
-    if (isNew) DeleteFileIfThere(drawing);
     SetCurrentDrawingName(drawingBefore);     // or the next "Save" would go into the project folder
     return false;
 }
@@ -274,7 +260,7 @@ void FollowMovedProject()
 
 void CloseProjectPrompt()
 {
-    if (!IsThereProject() || !OfferSaveProject()) return;              // there may be a relief or a scan
+    if (!OfferSaveProject() || ProjectFiles().empty()) return;         // nobody was asked, and there may be a relief or a scan
     if (!OfferSaveRelief()) return;
     KeepProjectNumbers();
     ResetWorkFiles(WorkEverything);

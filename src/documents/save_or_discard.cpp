@@ -1,5 +1,7 @@
 #include "documents/save_or_discard.h"
 
+#include <algorithm>
+#include <array>
 #include <string>
 
 #include "documents/drawing_file.h"
@@ -10,7 +12,6 @@
 #include "screen/menus.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
-#include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
@@ -25,7 +26,6 @@
 #include "store/view_marks.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
@@ -113,17 +113,17 @@ TQueryAnswer Ask(const std::string& subject, int options)
         }
     }
     const int button = ShowChoiceBox(ProductName(), question,
-                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 1, 3);
+                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, NoResult, 3);
     return button == 1 ? QuerySaved : button == 2 ? QueryDiscarded : QueryCancelled;
 }
 
-// False: a file window was cancelled, or a file couldn't be written.
-bool SaveWork(TDiscard what)
+// The kinds that are safe now.
+int SaveWork(TDiscard what)
 {
-    if (DrawingHasContent() && !DrawingIsInFile() && !SaveDrawing(true)) return false;
-    if (what != DiscardAtExit || !HasRelief() || FitsRelief(ReliefInFile)) return true;
+    const int drawing = DrawingHasContent() && SaveDrawing(true) ? WorkEverything & ~WorkRelief : 0;
+    if (what != DiscardAtExit || !HasRelief()) return drawing;
     PrintStatusLine(1, GetProgramText(1042), 261, 12);
-    return SaveReliefAs();
+    return SaveReliefAs() ? drawing | WorkRelief : drawing;
 }
 
 }  // namespace
@@ -133,42 +133,27 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
     ReturnSelectionToLayer();
     ShowAllUsedLayers();
     const bool layers = CheckDrawingContent().layers, texts = TextStorePresent(), relief = what == DiscardAtExit && HasRelief();
-    const auto atRisk = [&] {
-        const bool drawingIsSafe = DrawingIsInFile();
-        return SubjectText(layers && !drawingIsSafe, texts && !drawingIsSafe, relief && !FitsRelief(ReliefInFile));
-    };
-    auto subject = atRisk();
-    if ((!layers && !texts && !relief) || (subject.empty() && what == DiscardAtExit)) {        // what is in files is there again at the next start
+    if (!layers && !texts && !relief) {
         RestoreButtonBar();
-        if (what != DiscardAtExit) {
-            BeginNewJob();
-            ResetWorkSettings(GetParam(GeneralBlock).ToolsStay ? WorkTools : 0);           // an opened drawing was emptied: its name goes, too
-            UpdateMainCaption();
-        }
+        if (what != DiscardAtExit) BeginNewJob();
         if (options & QueryOpensPlate) RunPlateDialog();
         return QueryDiscarded;
     }
     WaitMouseRelease();
-    auto answer = QuerySaved;
-    for (; !subject.empty(); subject = atRisk()) {        // a cancelled file window leads back
-        answer = Ask(subject, options);
-        if (answer == QueryCancelled) return answer;
-        if (answer == QueryDiscarded || SaveWork(what)) break;
-    }
-    int flags = what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
-    if (what == DiscardByChoice && !ChooseWorkKinds(flags)) return QueryCancelled;
-    Discard(flags, options);
+    const auto answer = Ask(SubjectText(layers, texts, relief), options);
+    if (answer == QueryCancelled) return answer;
+
+    int flags = answer == QuerySaved ? SaveWork(what) : what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
+    if (flags != 0 && what == DiscardByChoice && !ChooseWorkKinds(flags)) return QueryCancelled;
+    if (flags != 0 || answer == QueryDiscarded) Discard(flags, options);
     RestoreButtonBar();
     return answer;
 }
 
 bool OfferSave(int subject, bool (*save)())
 {
-    for (;;) {
-        const auto answer = Ask(GetProgramText(subject), QueryShortForm);
-        if (answer != QuerySaved) return answer == QueryDiscarded;
-        if (save()) return true;
-    }
+    const auto answer = Ask(GetProgramText(subject), QueryShortForm);
+    return answer == QueryDiscarded || (answer == QuerySaved && save());
 }
 
 bool OfferSaveRelief() { return !HasRelief() || FitsRelief(ReliefInFile) || OfferSave(5566, SaveReliefAs); }

@@ -146,9 +146,8 @@ void TakeRecord(TImport& to, TVectorRecord record)
     if (record.kind == 14) record.kind = KindPoint;
     switch (record.kind) {
     case KindPathEnd: if (to.previousKind != KindPathEnd) Take(to, record); break;
-    case KindPathHead: case KindPathIndex: case KindToolShape: case KindToolCorner: case 154: case KindToolDepths: case KindToolNumber: case KindToolZero:
-        Take(to, record);
-        break;
+    case KindPathHead: case KindPathIndex: case KindToolShape: case 154: case KindToolDepths: case KindToolNumber: case KindToolZero: Take(to, record); break;
+    case KindToolCorner: Take(to, {record.kind, record.x, 0, record.z}); break;   // y led to an operation of the drawing that it was made in
     case KindToolName1: case KindToolName2: TakeNamePart(to, record); break;
     case KindToolPlunge:
         if (record.z == 0) record.z = 0.5f, to.feedCorrected = true;
@@ -235,37 +234,17 @@ bool BeginsWithToolPath(const TVectorArray& records)
     return false;
 }
 
-static size_t TakeRecords(TImport& import, std::string_view name, TVectorArray& records)       // how many its head had that was left out
-{
-    if (ExtractFilePart(name, 'E') == ".LG1") RepairPathHeads(records);
-    import.arcsArePenUps = GetParam(ViewBlock).ImportArcs == 1;
-    const size_t first = SkipHead(records, import);
-    for (size_t i = first; i < records.size(); i++) TakeRecord(import, records[i]);
-    return first;
-}
-
-std::optional<TVectorArray> ReadDrawingRecords(std::string_view name)
-{
-    auto records = ReadWholeRecords(name);
-    if (!records) return {};
-    TImport import;
-    TakeRecords(import, name, *records);
-    TVectorArray all;
-    for (const auto& layer : import.drawing.layers) {
-        const size_t before = all.size();
-        all.resize(before + layer.size() / sizeof(TVectorRecord));
-        std::memcpy(static_cast<void*>(all.data() + before), layer.data(), layer.size());
-    }
-    return all;
-}
-
 bool ImportVectorFileToLayers(std::string_view name, bool open)
 {
     auto records = ReadWholeRecords(name);
     if (!records) return false;
+    if (ExtractFilePart(name, 'E') == ".LG1") RepairPathHeads(*records);
+
     TImport import;
     import.layer = open ? 0 : CurrentLayer;
-    const size_t first = TakeRecords(import, name, *records);
+    import.arcsArePenUps = GetParam(ViewBlock).ImportArcs == 1;
+    const size_t first = SkipHead(*records, import);
+    for (size_t i = first; i < records->size(); i++) TakeRecord(import, (*records)[i]);
 
     if (open) {
         import.drawing.name = name;                        // to save it, the user is asked for another one

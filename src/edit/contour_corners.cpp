@@ -132,11 +132,8 @@ void ExtendToCorner()
     std::optional<TVectorRecord> corner;
     bool severalDepths = false;
     ChangeElements(edit.records, [&](TElement& element) {
-        TVectorArray records;
-        AddElement(records, element);
         for (auto& shape : element.shapes) {
-            auto run = corner || edit.refused ? std::nullopt : RunInside(shape, box);
-            if (run && edit.Refuses(records, shape)) run.reset();
+            const auto run = corner ? std::nullopt : RunInside(shape, box);
             if (run) severalDepths = HasDepthChange(shape, *run);
             if (run && !severalDepths) corner = CornerOf(shape, *run);
             if (!run || !corner) continue;
@@ -145,7 +142,6 @@ void ExtendToCorner()
         }
         return false;
     });
-    if (edit.refused) return;
     if (!corner) return severalDepths ? TellOfDepths() : SignalBeep();
     if (Accepts(*at, *corner)) edit.Store();
 }
@@ -178,7 +174,7 @@ void SplitAtIntersection()
     TContour trimmed = *contour;
     if (first < second) {
         const auto start = trimmed.points.begin();
-        trimmed.points.insert(trimmed.points.erase(start + first, start + second), corner[0]);
+        trimmed.points.insert(trimmed.points.erase(start + ptrdiff_t(first), start + ptrdiff_t(second)), corner[0]);
     } else {                                  // what lies between them, closed
         trimmed.points = Run(*contour, second, first - 1);
         trimmed.points.insert(trimmed.points.begin(), corner[0]);

@@ -101,8 +101,7 @@ std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags)
 
 std::optional<TPickedContour> TLayerEdit::Take(const TVectorRecord& at, int flags)
 {
-    const auto distance = [&](const TContour& shape) { return DistanceFrom(shape, at); };
-    auto contour = ContourIn(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at, distance);
+    auto contour = ContourIn(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at, [&](const TContour& shape) { return DistanceFrom(shape, at); });
     if (!contour) SignalBeep();
     return contour;
 }
@@ -155,13 +154,6 @@ TVectorArray TLayerEdit::TakeElementsInBox(const TExtentsRecord& box)
     return std::move(picked.taken);
 }
 
-bool TLayerEdit::Refuses(std::span<const TVectorRecord> element, const TContour& shape)
-{
-    refused = ComesBackDeeper(RecordsOf(shape)) || HasOtherPasses(element, records);
-    if (refused) RefuseForPasses();
-    return refused;
-}
-
 void TLayerEdit::ShowTaken(const TVectorArray& taken)
 {
     overlay.Add([taken] { DrawVectors(taken, ColorPicked); });
@@ -176,8 +168,10 @@ std::optional<TPickedContour> TLayerEdit::ContourIn(TPickedElements picked, cons
     auto element = ElementOf(taken);
     const auto shape = std::ranges::min_element(element.shapes, {}, distance);
     const auto place = records.begin() + picked.place;
-    if (Refuses(taken, *shape)) {
+    refused = ComesBackDeeper(RecordsOf(*shape)) || HasOtherPasses(taken, records);
+    if (refused) {
         records.insert(place, taken.begin(), taken.end());
+        RefuseForPasses();
         return {};
     }
     records.insert(place, {KindGap, float(++gaps), 0, 0});
@@ -264,7 +258,7 @@ void SetContourStartPosition()
 {
     constexpr int promptContour = 1506, promptStart = 1507, messageOpen = 1508;
     TLayerEdit edit;
-    if (!edit.Begin(EditClearsMarkers)) return;            // a tool path stays where it is
+    if (!edit.Begin()) return;
     auto contour = edit.Pick(promptContour, TakeBySegment);
     if (!contour) return;
     if (!contour->closed) return ErrorBox(messageOpen);

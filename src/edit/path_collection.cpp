@@ -1,21 +1,22 @@
 #include "edit/path_collection.h"
 
 #include <algorithm>
-#include <string>
 #include <utility>
-#include <vector>
 
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "services/whole_files.h"
-#include "services/work_file_names.h"
 #include "store/correction_parameters.h"
 #include "store/layer_files.h"
+#include "store/layer_window.h"
 #include "store/path_header.h"
-#include "store/taken_paths.h"
+#include "store/redraw.h"
+#include "store/selection.h"
+#include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -59,46 +60,26 @@ bool HasRoomFor(const std::string& file)
     return CheckDiskSpace(FileByteSize(file) / megabyte + reserve) == 0;
 }
 
-std::string ChecksumsOf(TLayerFamily family)
-{
-    std::string sums;
-    for (int layer = 0; layer < PathLayerCount; layer++)
-        if (const auto file = LayerFileOfFamily(family, layer); FileByteSize(file) > 0) sums += ChecksumOfFile(file) + '\n';
-    return sums;
-}
-
 }  // namespace
 
-TCollectedPaths ReadPathLayers(int flags)
+void WriteLayersToVectorFile(std::string_view target, int flags)
 {
     const auto family = flags & CollectPathLayers ? PathLayers3D : ReliefPathLayers;
-    TCollectedPaths collected;
+    TVectorArray paths;
+    int error = 0;
+    if (!(flags & CollectKeepsWorkArea)) ClearWorkArea();
     for (const int layer : LayersInOrder(flags)) {
         const auto file = LayerFileOfFamily(family, layer);
         if (!FileThere(file)) continue;
         const auto path = ReadPath(file);
         if (path.empty()) continue;
         if (!HasRoomFor(file)) {
-            collected.error = ErrorDiskSpace;
+            error = ErrorDiskSpace;
             continue;
         }
         DrawVectorFile(file, CopyMode, LayerColor(layer), 0);
-        collected.paths.insert(collected.paths.end(), path.begin(), path.end());
+        paths.insert(paths.end(), path.begin(), path.end());
     }
-    return collected;
-}
-
-bool PathsWait(TLayerFamily family)
-{
-    return AnyLayerFileUsed(family) && (!FileThere(NoteOfTaken(family)) || ReadWholeFile(NoteOfTaken(family)) != ChecksumsOf(family));
-}
-
-void NotePathsTaken(TLayerFamily family) { WriteWholeFile(NoteOfTaken(family), ChecksumsOf(family)); }
-
-void WriteLayersToVectorFile(std::string_view target, int flags)
-{
-    if (!(flags & CollectKeepsWorkArea)) ClearWorkArea();
-    const auto [paths, error] = ReadPathLayers(flags);
     const bool written = flags & CollectAppends ? AppendVectorFile(target, paths) : WriteVectorFile(target, paths);
     if (written) ErrorCode = error;
 }
@@ -107,4 +88,33 @@ void TakePathLayer(int layer)
 {
     auto correction = GetParam(CorrectionBlock);
     if (!std::exchange(correction.PathLayers[layer], 1)) PutParam(CorrectionBlock, correction);
+}
+
+// --- into a layer of the drawing -----------------------------------------------------------------
+
+enum TWayOfCopying { Cancelled = 0, AddPaths = 1, ReplaceLayer = 2 };
+
+static TWayOfCopying AskWayOfCopying(int layer)
+{
+    if (LayerRecordCounts[layer] == 0) return AddPaths;
+    const int answer = ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
+                                     {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 2, 3);
+    return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;
+}
+
+void CopyLayerInto(TLayerFamily family, int flags)
+{
+    constexpr int anyLayer = 4;
+    const auto used = [=](int layer) { return VectorRecordCount(LayerFileOfFamily(family, layer)) > 0; };
+    if (std::ranges::none_of(LayersInOrder(flags), used)) return ErrorBox(MessageNothingThere);
+    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
+    if (!layer) return;
+    const auto way = AskWayOfCopying(*layer);
+    if (way == Cancelled) return;
+    flags |= family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
+    if (way == AddPaths) flags |= CollectAppends;
+    if (family == PathLayers3D && !GetParam(CorrectionBlock).ClearingFirst) flags |= CollectLayer10Last;
+    TakeUndoSnapshot();
+    WriteLayersToVectorFile(LayerFileName(*layer), flags);
+    UpdateLayerCount(*layer);
 }

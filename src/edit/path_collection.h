@@ -1,4 +1,4 @@
-// Tool paths from the layers that machining writes, collected into one vector file.
+// Tool paths from the layers that machining writes, collected into one vector file or a layer of the drawing.
 #pragma once
 #include <string_view>
 
@@ -12,14 +12,7 @@ enum TCollectFlags {
     CollectAppends = 0x80,                    // else the target is new
     CollectKeepsWorkArea = 0x100,             // else it is cleared first
     CollectChosen = 0x200,                    // without those that the user took out in the stamp module
-    CollectPart = 0x400,                      // of a relief: the other parts lie at the same place
 };
-struct TCollectedPaths {
-    TVectorArray paths;
-    int error = 0;                            // 1200: one was left out, the disk is full
-};
-TCollectedPaths ReadPathLayers(int flags);
-void WriteLayersToVectorFile(std::string_view target, int flags);      // its error is left in ErrorCode
-bool PathsWait(TLayerFamily family);           // that were made and have neither gone out nor into a layer
-void NotePathsTaken(TLayerFamily family);
+void WriteLayersToVectorFile(std::string_view target, int flags);      // ErrorCode 1200: a path was left out, the disk is full
 void TakePathLayer(int layer);                 // that has a new path: it shows and goes out, whatever was chosen for the one before
+void CopyLayerInto(TLayerFamily family, int flags = 0);  // into a layer that the user chooses

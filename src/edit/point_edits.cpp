@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "edit/centring.h"
 #include "edit/element_frame.h"
 #include "edit/point_input.h"
 #include "edit/rubber_band.h"
@@ -14,7 +15,6 @@
 #include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
-#include "store/tool_changes.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -69,7 +69,7 @@ bool RemovePointsInside(TContour& contour, const TExtentsRecord& box)
     const auto inside = [&](const TVectorRecord& point) { return IsInside(point, box); };
     if (std::ranges::none_of(contour.points, inside)) return false;
     const auto firstLeft = std::ranges::find_if_not(contour.points, inside);
-    if (contour.closed && firstLeft != contour.points.end()) StartAt(contour, firstLeft - contour.points.begin());
+    if (contour.closed && firstLeft != contour.points.end()) StartAt(contour, size_t(firstLeft - contour.points.begin()));
     else contour.flatStart |= firstLeft != contour.points.begin();
     std::erase_if(contour.points, inside);
     if (contour.points.size() < 2) contour.points.clear();
@@ -90,15 +90,12 @@ bool DeletePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
 
 void DeletePoint()
 {
-    constexpr int messageTab = 6962, goOn = 15;
     TLayerEdit edit;
-    if (!edit.Begin(EditAsksPaths)) return;
-    const int tabs = CountTabs(edit.records);
+    if (!edit.Begin(0)) return;
     const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
-    if (!(box ? DeletePointsInBox(edit, *box) : DeleteNearestPoint(edit, *at))) return;
-    if (CountTabs(edit.records) == tabs || AskYesNo(TextLines({messageTab, goOn}))) edit.Store();
+    if (box ? DeletePointsInBox(edit, *box) : DeleteNearestPoint(edit, *at)) edit.Store();
 }
 
 void DeleteVector()
@@ -209,7 +206,7 @@ std::optional<TSegment> AskLine(const TVectorRecord& base, const std::string& no
     const auto typed = input.Typed();
     if (typed.Count != 1) return TSegment{base, input.Point()};
     if (std::abs(typed.Points[0].x) > 360) return TSegment{base, input.Pointed()};
-    const double angle = typed.Points[0].x * Degree;
+    const double angle = typed.Points[0].x * Pi / 180;
     return TSegment{base, {KindPoint, float(base.x + 10 * std::cos(angle)), float(base.y + 10 * std::sin(angle)), 0}};
 }
 
@@ -311,7 +308,7 @@ void EditPickedVector()
 
 void ReverseActiveContours()
 {
-    if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;       // a lead-in would come last
+    if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     auto records = ReadVectorFile(SelectionFile);
     const auto any = [&](bool (*test)(std::span<const TVectorRecord>)) {
         return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return test(std::span(records).subspan(e.first, e.last - e.first)); });

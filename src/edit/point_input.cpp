@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "edit/centring.h"
 #include "edit/object_snap.h"
 #include "screen/command_input.h"
 #include "services/number_format.h"
@@ -11,20 +12,14 @@
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
-#include "ui/widgets/fields.h"
 #include "ui/world_view.h"
 
-static bool PointerOverMenus() { return CursorOverSideMenus() || (MenuBarRegion.Used && MenuBarRegion.Contains(CursorX, CursorY)); }
+namespace {
 
-int EditStatusText(std::string_view question, int width, std::string& text)
-{
-    constexpr int row = 2;
-    StartStatusInput(question);
-    LastKey = NoKey;
-    const int code = EditTextField(InputColumn, row, width, FieldText, text);
-    PressChooses = ClickedBesideWorkArea();
-    return code;
-}
+bool PointerOverMenus() { return CursorOverSideMenus() || (MenuBarRegion.Used && MenuBarRegion.Contains(CursorX, CursorY)); }
+bool ClickedBesideWorkArea() { return MouseState() == MouseLeft && LastKey == NoKey && !WorkAreaRegion.Contains(MouseX, MouseY); }
+
+}  // namespace
 
 bool HasNumbers(std::string_view text, int fewest, int most)
 {
@@ -34,11 +29,6 @@ bool HasNumbers(std::string_view text, int fewest, int most)
     else ParseCoordinateInput(text, most);                // offers help
     WaitMouseRelease();
     return false;
-}
-
-bool Mistyped(std::string_view text, int fewest, int most)
-{
-    return MouseState() == MouseLeft && LastKey == '\r' && !text.empty() && !HasNumbers(text, fewest, most);
 }
 
 // --- the loop ------------------------------------------------------------------------------------
@@ -71,10 +61,16 @@ bool TPointInput::Waits()
     PressChooses = text.empty() && !found && ClickedBesideWorkArea();
     const bool over = PointerOverMenus(), left = (over && wasOutside && endsAtMenus) || PressChooses;
     wasOutside = wasOutside || !over;
-    if ((MouseState() == MouseNone && !left) || Mistyped(text, fewestNumbers, mostNumbers)) return true;
+    if ((MouseState() == MouseNone && !left) || Mistyped()) return true;
     given = !left && MouseState() != MouseRight;
     band.Hide();
     return false;
+}
+
+// Enter would take the place where the pointer happens to be. The text stays and can be mended.
+bool TPointInput::Mistyped() const
+{
+    return MouseState() == MouseLeft && LastKey == '\r' && !text.empty() && !HasNumbers(text, fewestNumbers, mostNumbers);
 }
 
 void TPointInput::FindWithMenu()
@@ -269,24 +265,4 @@ void InputPosition3D(TConstructionState& drawing)
     auto point = typed.Count == 3 ? TVectorRecord{KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x} : input.Point();
     if (typed.Count < 2) EditPointCoordinates(point);
     if (point.kind != drawing.lastPoint.kind || PointsDiffer(point, drawing.lastPoint)) AddToContour(drawing, {point});
-}
-
-std::optional<TExtentsRecord> InputPointWithPreview()
-{
-    return PickRectangle(TextClickPosition, [](TVectorRecord2D& point) { SnapToHelpLines(point); });
-}
-
-bool EditPointCoordinates(TVectorRecord& point)
-{
-    constexpr int width = 40;
-    const auto number = [](float value) { return RealToText(0, 3, value); };
-    std::string text = number(point.x) + ' ' + number(point.y) + ' ' + number(point.z);
-    do {
-        const int code = EditStatusText(GetProgramText(1635), width, text);
-        ClearStatusLine();
-        if (code == LeaveCancel) return false;
-    } while (!HasNumbers(text, 2, 3));
-    const auto typed = ParseCoordinateInput(text);
-    point = {KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x};
-    return true;
 }

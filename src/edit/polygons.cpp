@@ -6,7 +6,6 @@
 #include "edit/contour_points.h"
 #include "edit/point_input.h"
 #include "edit/shapes.h"
-#include "screen/command_input.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
@@ -48,11 +47,10 @@ void DrawRectangle(TConstructionState& drawing, TRectangleMode mode)
     if (!input.Given()) return;
     auto corner = input.Point();
     if (sized && input.Typed().Count == 2) {
-        const float share = centred ? -0.5f : 1;
+        const float share = centred ? 0.5f : 1;
         corner = {KindPoint, first->x + share * corner.x, first->y + share * corner.y, 0};
     }
-    if (centred) AddRectangle(drawing, corner, opposite(corner));
-    else AddRectangle(drawing, *first, corner);
+    AddRectangle(drawing, opposite(corner), corner);
 }
 
 // --- polygons and stars --------------------------------------------------------------------------
@@ -64,18 +62,19 @@ struct TCorners { int count; double angle; };          // radians
 // The number of corners and, if typed too, where the first one lies.
 std::optional<TCorners> AskCorners()
 {
-    constexpr int fewest = 3, most = 20;
+    constexpr int fewest = 3, most = 20, row = 2;
     std::string text;
     while (true) {
-        const int code = EditStatusText(GetProgramText(33), 16, text);
-        if (code == LeaveCancel || (text.empty() && PressChooses)) return {};
+        StartStatusInput(GetProgramText(33));
+        WaitMouseRelease();
+        if (EditTextField(InputColumn, row, 16, FieldText, text) == LeaveCancel) return {};
         auto numbers = text;
         const size_t separator = numbers.find_first_of(" ,");
         if (separator != std::string::npos) numbers[separator] = ' ';      // "5,90": corners have no decimals
         if (!HasNumbers(numbers, 1, 2)) continue;
         const auto typed = ParseCoordinateInput(numbers);
         const double count = std::nearbyint(typed.Points[0].x), angle = typed.Points[0].y;
-        if (count >= fewest && count <= most && std::abs(angle) < 360) return TCorners{int(count), angle * Degree};
+        if (count >= fewest && count <= most && std::abs(angle) < 360) return TCorners{int(count), angle * Pi / 180};
         SignalBeep();
     }
 }

@@ -101,7 +101,7 @@ void TCurveEditor::Change(TVectorArray points)
 size_t TCurveEditor::NearestPoint(const TVectorRecord& at) const
 {
     const auto distance = [&](const TVectorRecord& point) { return PointDistance(point, at); };
-    return std::ranges::min_element(curve.points, {}, distance) - curve.points.begin();
+    return size_t(std::ranges::min_element(curve.points, {}, distance) - curve.points.begin());
 }
 
 // The curve follows the cursor.
@@ -238,8 +238,9 @@ bool TCurveEditor::RunCommand()
 
 std::optional<TVectorArray> TCurveEditor::Run()
 {
+    constexpr int curvePage = 24;
     const TModuleScreen screen(ModuleCurveEditor, ViewButtons, SelectionStays);
-    RestoreMainScreen(CurvePage);
+    RestoreMainScreen(curvePage);
     bool goesOn;
     do {
         WaitForCommand();

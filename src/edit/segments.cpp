@@ -6,7 +6,6 @@
 #include "edit/element_frame.h"
 #include "paths/milling_params.h"
 #include "paths/path_connection.h"
-#include "screen/command_input.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -26,7 +25,7 @@ namespace {
 
 constexpr int PromptPoint = 32, ColorPicked = 12;
 
-// As a plain line, without the mark and the depths of its contour. Nothing: cancelled, or the layer is empty.
+// Of kinds 11 and 10, z as in the layer. Nothing: cancelled, or the layer is empty.
 std::optional<TSegment> PickSegment(TOverlay& overlay)
 {
     const auto at = AskPick(PromptPoint);
@@ -34,8 +33,9 @@ std::optional<TSegment> PickSegment(TOverlay& overlay)
     const auto records = ReadVectorFile(CurrentLayerFile());
     const auto found = FindNearestRecord(records, {at->kind, at->x, at->y}, FindSegments);
     if (found.record.kind == KindEmpty || found.index == 0) return {};
-    const auto &from = records[found.index - 1], &to = found.record;
-    const TSegment segment{{KindContour, from.x, from.y, 0}, {KindPoint, to.x, to.y, 0}};
+    TSegment segment{records[size_t(found.index) - 1], found.record};
+    segment.from.kind = KindContour;
+    segment.to.kind = KindPoint;
     overlay.Add([segment] { DrawVectors({segment.from, segment.to}, ColorPicked); });
     return segment;
 }
@@ -56,9 +56,9 @@ void CreateParallelSegment()
     if (!segment) return;
     overlay.Add([segment] { DrawArrowHead(segment->from, segment->to); });
     auto settings = GetParam(MillingBlock);
-    float distance = settings.ParallelDistance;
+    float distance = settings.OffsetDistance;
     if (AskRealValue(GetProgramText(titleDistance), row, distance, -1000, 1000, 0.1f) == LeaveCancel) return;
-    settings.ParallelDistance = distance;
+    settings.OffsetDistance = distance;
     PutParam(MillingBlock, settings);
     auto [from, to] = *segment;
     const auto aside = SegmentNormal(from, to, distance);
@@ -108,7 +108,7 @@ void BuildContourFromSegments()
     };
     do {
         if (const auto segment = PickSegment(overlay); segment && !isThere(*segment)) segments.push_back(*segment);
-    } while (MouseState() != MouseRight && !PressChooses);
+    } while (MouseState() != MouseRight);
     if (segments.empty()) return;
     TVectorArray records;
     for (const auto& [from, to] : segments) records.insert(records.end(), {from, to});

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 #include <utility>
 
 #include "edit/rubber_band.h"
@@ -15,7 +14,6 @@
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
-#include "ui/work_area.h"
 
 namespace {
 
@@ -75,9 +73,8 @@ TSlotAngles AnglesOf(const TSlotParams& slot)
         case SlotMiddleAndChord: return {slot.middleAngle * Degree, 2 * (std::asin((slot.length - width) / 2 / radius) + std::asin(width / 2 / radius))};
         case SlotStartAndSweep: return {(slot.startAngle - slot.sweep / 2) * Degree, slot.sweep * Degree};
         case SlotStartAndEnd: {
-            double sweep = std::fmod(double(slot.startAngle) - slot.endAngle, 360);
-            if (sweep < 0 || (sweep == 0 && slot.startAngle > slot.endAngle)) sweep += 360;
-            return {(slot.startAngle - sweep / 2) * Degree, sweep * Degree};
+            const double sweep = double(slot.startAngle) - slot.endAngle, turned = sweep < 0 ? sweep + 360 : sweep;
+            return {(slot.startAngle - turned / 2) * Degree, turned * Degree};
         }
         default: return {slot.middleAngle * Degree, slot.sweep * Degree};
     }
@@ -166,25 +163,10 @@ bool PickPositionFromDrawing(T& shape, const TParamDialogResult& result, int lin
     return true;
 }
 
-TVectorRecord MiddleOfPlate()
-{
-    const auto& [low, high] = PlateExtents;
-    return {KindPoint, std::midpoint(+low.x, +high.x), std::midpoint(+low.y, +high.y)};
-}
-
-// While nobody has chosen a place, the middle of the plate is proposed, and isn't kept: the next plate has another one.
-template <class T>
-T Moved(T shape, const TVectorRecord& from, const TVectorRecord& to)
-{
-    if (shape.x == from.x && shape.y == from.y) shape.x = to.x, shape.y = to.y;
-    return shape;
-}
-
 TVectorArray LinearSlotDialog()
 {
     using T = TSlotParams;
-    const auto middle = MiddleOfPlate();
-    auto slot = Moved(GetParam(SlotBlock), {}, middle);
+    auto slot = GetParam(SlotBlock);
     const auto place = Row::Number(-Farthest, Farthest), size = Row::Number(Smallest, Farthest);
     while (EditSettings(slot, 2553, {
         {2530, &T::x, place},
@@ -194,7 +176,7 @@ TVectorArray LinearSlotDialog()
         {706, &T::angle, Row::Number(-360, 360)},
     }, {.Picture = {"LangLochLinearB", 50, 22}})) {
         if (slot.length > slot.width) {
-            PutParam(SlotBlock, Moved(slot, middle, {}));
+            PutParam(SlotBlock, slot);
             return LinearSlotPoints(slot);
         }
         InfoBox(TextLines({MessageImpossible, 2720}));
@@ -273,10 +255,7 @@ TVectorArray EditBoxedShape(const TBoxedShape& kind, F pointsOf)
         {2745, &T::y, Row::Number(-Farthest, Farthest)},
         {2746, &T::angle, Row::Number(-3599.999f, 360)},
     };
-    constexpr uint8_t byCentre = 5;
-    const auto middle = MiddleOfPlate();
     auto shape = GetParam(RectShapeBlock);
-    if (shape.reference == byCentre) shape = Moved(shape, {}, middle);
     while (true) {
         const auto result = EditSettings(shape, kind.title, rows, {.Picture = {kind.picture, 114, 58}});
         if (!result) return {};
@@ -284,7 +263,7 @@ TVectorArray EditBoxedShape(const TBoxedShape& kind, F pointsOf)
         if (!kind.hasRadius || 2 * shape.radius < std::min(+shape.width, +shape.height)) break;
         InfoBox(GetProgramText(2751));
     }
-    PutParam(RectShapeBlock, shape.reference == byCentre ? Moved(shape, middle, {}) : shape);
+    PutParam(RectShapeBlock, shape);
     return pointsOf(shape);
 }
 

@@ -317,8 +317,7 @@ std::string ChooseFont(std::string_view current, std::string_view sample, TFontU
     if (use == FontToWriteWith) std::erase_if(chooser.fonts, [](const TFontEntry& font) { return FileByteSize(font.file) <= int64_t(sizeof(THzeFontHeader)); });
     if (chooser.fonts.empty()) return {};
     for (const auto& file : {std::string(DefaultFontFile), FontFileName(current)})
-        if (const auto found = std::ranges::find(chooser.fonts, file, &TFontEntry::file); found != chooser.fonts.end())
-            chooser.selected = int(found - chooser.fonts.begin());
+        if (const auto found = std::ranges::find(chooser.fonts, file, &TFontEntry::file); found != chooser.fonts.end()) chooser.selected = int(found - chooser.fonts.begin());
     chooser.top = std::clamp(chooser.selected, 0, std::max(chooser.Count() - RowsShown, 0));
 
     chooser.Place();
@@ -354,8 +353,7 @@ void DrawFontPreview(std::string_view file, std::string_view sample, const TScre
             if (record.kind == KindPoint) large.Line(from.x, from.y, to.x, to.y);
             from = to;
         }
-        const float letter = GlyphWidth(character);
-        if (GlyphDefined(character) || letter > 0) x += letter + spacing + float(KerningInText(character, uint8_t(text[i + 1]))) / 10;
+        if (GlyphWidth(character) > 0) x += GlyphWidth(character) + spacing + float(KerningInText(character, uint8_t(text[i + 1]))) / 10;
     }
     Canvas shown(width, height);
     shown.Stretch(large, {0, 0, large.Width(), large.Height()}, {0, 0, width, height});

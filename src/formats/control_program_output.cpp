@@ -1,7 +1,6 @@
 // The drawing goes straight to the program that runs the machine: its data file is written, then it is started.
 #include <string>
 
-#include "documents/collected_job.h"
 #include "formats/dxf/dxf_export.h"
 #include "formats/eps/eps_export.h"
 #include "formats/hpgl/hpgl_export.h"
@@ -12,10 +11,8 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/system.h"
-#include "services/vector_arrays.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
-#include "vectorops/contour_sorting.h"
 
 namespace {
 
@@ -30,7 +27,7 @@ struct TControlProgram {
     int format;
     TText<255> S::* program = nullptr;                     // to be started
     TArgument argument = NoArgument;
-    TText<255> S::* data = &S::StoredOutputFile;           // two always read the same file
+    TText<255> S::* ownData = nullptr;                     // the file that it always reads
 };
 constexpr TControlProgram Programs[] = {
     {1, ".NCP", 9, &S::EditaskProgram, DataNameAlone},
@@ -45,10 +42,11 @@ constexpr TControlProgram Programs[] = {
 };
 constexpr TControlProgram WinPcNcWithEps{8, ".TMP", EpsData, &S::WinPcNcProgram};      // the two menus give type 8 a meaning each
 
-// The settings hold the file of the last NC program, too, which mustn't be overwritten, and at first a mere folder.
+// The settings hold the file of the last NC program, too, which mustn't be overwritten.
 std::string DataFileOf(const TControlProgram& target, const S& settings)
 {
-    const auto name = (settings.*target.data).str();
+    if (target.ownData) return (settings.*target.ownData).str();
+    const auto name = settings.StoredOutputFile.str();
     if (UpperCaseGerman(ExtractFilePart(name, 'E')) == target.extension) return name;
     return RunFileDialog(ExtractFileFolder(name), target.extension, 0, SaveAs);
 }
@@ -59,7 +57,7 @@ bool WriteData(std::string_view file, const std::string& data, int format)
     if (format == DxfData) return ExportDxfWithSavedOptions(file, data);
     if (format == EpsData) return ExportEpsWithSavedOptions(file, data);
     if (!LimitFeeds(file)) return false;
-    WriteDinIsoProgram(file, data, FileBaseName(data), NcForProgram, format);
+    WriteDinIsoProgram(file, data, FileBaseName(data), NcStoredFile, format);
     return ErrorCode == 0;
 }
 
@@ -83,12 +81,6 @@ const TControlProgram* FindProgram(const S& settings)
     return nullptr;
 }
 
-bool SuitsTool(const TControlProgram& target, std::string_view file)
-{
-    const bool isLaser = target.program == &S::GieTecProgram;
-    return isLaser ? MayBeBurnt() && WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file))) : MayBeCut();
-}
-
 void ExportInStoredFormat(std::string_view file)
 {
     RunFormat(StoredExportFormat(), file);
@@ -104,17 +96,15 @@ void ExportToControlProgram(std::string_view file)
     auto settings = ReadDinIsoSettings();
     const auto* target = FindProgram(settings);
     if (!target) return ExportInStoredFormat(file);
-    if (!SuitsTool(*target, file)) return;
 
     const auto program = target->program ? (settings.*target->program).str() : "";
     const bool programThere = !target->program || FileThere(program);
     const auto data = programThere ? DataFileOf(*target, settings) : "";
     if (data.empty()) {
         ErrorCode = ErrorAborted;             // the user knows
-        if (!programThere) InfoBox(GetProgramText(3117));
-        return;
+        return InfoBox(GetProgramText(3117));
     }
-    settings.StoredOutputFile = settings.*target->data = data;
+    settings.StoredOutputFile = data;
     if (target->format >= 0) settings.StoredDialect = int16_t(target->format);
     StoreDinIsoSettings(settings);
     if (!WriteData(file, data, target->format)) return;

@@ -7,7 +7,6 @@
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "platform/clock.h"
-#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/path_moves.h"
@@ -179,7 +178,7 @@ bool AskDatronSettings(TPlotterSettings& settings)
         { 221, &T::EndY, any},
         { 227, &T::EndZ, any},
         { 945, &T::toolNumbers},
-    })) return Fail(ErrorAborted);
+    })) return false;
     form.StartMode = Modes[form.startChoice - 1];
     form.EndMode = Modes[form.endChoice - 1];
     settings.Datron = form;

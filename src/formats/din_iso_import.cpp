@@ -5,7 +5,6 @@
 
 #include "formats/format_text.h"
 #include "formats/program_pen.h"
-#include "post/arcs.h"
 #include "post/dialects.h"
 #include "post/nc_blocks.h"
 #include "post/tool_words.h"
@@ -30,7 +29,6 @@ struct TBlock {                               // what one line says, in the prog
     std::optional<double> x, y, z, i, j, k, r, feed, speed, tool;
     std::string_view toolName;
     bool changesTool = false;                 // M6
-    bool hasOwnFunction = false;              // of its controller: some set it up before the first move, others are moves
 };
 
 constexpr struct TWord { std::string_view name; std::optional<double> TBlock::* value; } Words[] = {
@@ -73,13 +71,11 @@ std::optional<TNamedValue> NextValue(std::string_view& line)
 
 void TakeGWord(const std::optional<double>& code, std::string_view& rest, TBlock& block)
 {
-    constexpr int firstOwnFunction = 100;
     constexpr TMotion motions[] = {TMotion::Rapid, TMotion::Linear, TMotion::Clockwise, TMotion::CounterClockwise};
     if (!code && rest.empty()) block.motion = TMotion::None;
     if (code == 0 || code == 1 || code == 2 || code == 3) block.motion = motions[int(*code)];
     if (code == 30 || code == 31) block.motion = TMotion::None;       // their coordinates are those of the blank
     if (code == 98) rest = {};
-    block.hasOwnFunction |= code >= firstOwnFunction;
 }
 
 std::string_view WithoutComment(std::string_view line)
@@ -164,29 +160,21 @@ class TCentreVote {                           // of the arcs that fit one way al
 public:
     void count(TPenPoint from, TPenPoint to, TPenPoint words, double tolerance)
     {
-        const auto fits = [&](TPenPoint centre) {
-            const double radius = Length(from - centre);
-            return radius >= SamePointDistance && std::abs(radius - Length(to - centre)) < tolerance;
-        };
-        const bool asAbsolute = fits(words), asRelative = fits(from + words);
-        if (asAbsolute != asRelative) (asAbsolute ? absolute : relative)++;
-        else if (asAbsolute && !SamePlace(from, {})) undecided++, smallerAsRelative += Length(from - words) - Length(words);
+        const auto fits = [&](TPenPoint centre) { return std::abs(Length(from - centre) - Length(to - centre)) < tolerance; };
+        if (fits(words) != fits(from + words)) (fits(words) ? absolute : relative)++;
+        else if (!SamePlace(words, from + words)) undecided++;      // whole circles fit both ways
     }
-    bool isRelative() const                   // whole circles fit both ways; the wrong one makes them reach to the origin
-    {
-        return relative == absolute ? smallerAsRelative > 0 : relative > absolute;
-    }
+    bool isRelative() const { return relative > absolute; }
     std::string doubt() const                 // empty: there is none
     {
         constexpr int clearMajority = 1000;
         const auto [fewer, more] = std::minmax(absolute, relative);
-        if (more == 0 && undecided > 0) return TextLines({6396, 6397, 6398}) + "\r\n";
+        if (more == 0 && undecided > 0) return TextLines({6396, 6397, 6398, 6399}) + "\r\n";
         return fewer > 0 && more / fewer < clearMajority ? TextLines({2694, 2695, 2696, 2697}) + "\r\n" : "";
     }
 
 private:
     int absolute = 0, relative = 0, undecided = 0;
-    double smallerAsRelative = 0;             // the radii of the undecided ones, all together
 };
 
 // --- what only the whole program tells -----------------------------------------------------------
@@ -199,7 +187,7 @@ public:
     bool countsDown() const { return highestFlight < std::min(lowestCut, 0.0); }      // nobody flies below all that he cuts
     double surface() const { return countsDown() || lowestCut < 0 ? 0 : INFINITY; }   // which is unknown where zero lies below the work
 
-    bool usesK = false, namesTool = false;
+    bool usesK = false;
     double highestFeed = 0;
 
 private:
@@ -214,8 +202,7 @@ void TSurvey::take(const TBlock& block)
 {
     motion = block.motion.value_or(motion);
     if (block.z) z = block.z;
-    usesK = usesK || (block.k && (motion == TMotion::Clockwise || motion == TMotion::CounterClockwise));
-    namesTool = namesTool || block.tool || !block.toolName.empty();
+    usesK = usesK || block.k;
     highestFeed = std::max(highestFeed, block.feed.value_or(0));
     if (block.changesTool) {                  // many programs name the fetched tool here once more
         changesBeforeCuts = changesBeforeCuts || !hasCut;
@@ -239,14 +226,12 @@ class TMachine {
 public:
     TMachine(const TDinIsoImportOptions& how, std::string_view fileName, const TSurvey& program, bool relativeCentres)
         : options(how), unit(how.Millimetres ? 1 : MillimetresPerInch), heightUnit(program.countsDown() ? -unit : unit),
-          feedUnit(how.Millimetres && how.Dialect ? NcFeedUnit(*how.Dialect) : unit / 1000),
-          fetchesTools(program.fetchesTools()), centresRelative(relativeCentres)
+          feedUnit(how.Millimetres && how.Dialect ? NcFeedUnit(*how.Dialect) : unit / 1000), fetchesTools(program.fetchesTools()), centresRelative(relativeCentres)
     {
         pen.tool = {.Off = 0, .SnR = 3, .VXY = 0, .EVZ = 0};
         pen.tool.FrText = "DIN/ISO " + std::string(fileName);
         pen.surface = program.surface();
         if (!program.hasZ()) z = 0;
-        if (!program.namesTool && program.highestFeed > 0) pen.tool.WSt = 1, toolWaits = true;         // the one that is in the machine
     }
     void run(const TBlock& block, int lineNumber);
 
@@ -368,10 +353,7 @@ void TMachine::run(const TBlock& block, int lineNumber)
     line = lineNumber;
     takeValues(block);
     takeTool(block);
-    if (motion == TMotion::None) return;
-    const bool cuts = motion != TMotion::Rapid && (block.x || block.y || (block.z && *z < 0));
-    if (cuts) x = x.value_or(0), y = y.value_or(0);        // the machine stands at its zero
-    if (!x || !y) return;
+    if (motion == TMotion::None || !x || !y) return;
     const TPenPoint to{*x, *y};
     if (!z) return pen.moveTo(to);            // the tool is somewhere above
 
@@ -397,13 +379,10 @@ template <class TVisit>
 int ForEachBlock(std::string_view text, TVisit visit)      // the number of the line that can't be read, else 0
 {
     TLineReader lines(text);
-    bool hasMotion = false;
     while (const auto line = lines.next()) {
         const auto words = WithoutComment(*line);
-        auto block = ReadBlock(words);
+        const auto block = ReadBlock(words);
         if (!block) return lines.number();
-        hasMotion = hasMotion || block->motion;
-        if (block->hasOwnFunction && !hasMotion) block->x = block->y = block->z = std::nullopt;
         visit(*block, words, lines.number());
     }
     return 0;
@@ -411,28 +390,14 @@ int ForEachBlock(std::string_view text, TVisit visit)      // the number of the 
 
 // --- the command ---------------------------------------------------------------------------------
 
-enum TOptionBits { CentreBits = 3, DepthBit = 4, ToolBit = 8, InchBit = 16, RapidDepthBit = 32, NoToolBit = 64 };       // the last: the user said so
+enum TOptionBits { CentreBits = 3, DepthBit = 4, ToolBit = 8, InchBit = 16, RapidDepthBit = 32 };
 
-std::optional<bool> MillimetresIn(std::string_view program)          // as it says itself
-{
-    std::optional<bool> millimetres;
-    ForEachBlock(program, [&](const TBlock&, std::string_view words, int) {
-        while (const auto word = NextValue(words)) {
-            const double code = word->name == "G" ? word->number.value_or(0) : 0;
-            if (code == 21 || code == 71) millimetres = true;
-            if (code == 20 || code == 70) millimetres = false;
-        }
-    });
-    return millimetres;
-}
-
-std::optional<TDinIsoImportOptions> AskOptions(std::string_view program)
+std::optional<TDinIsoImportOptions> AskOptions()
 {
     using T = TDinIsoImportOptions;
     auto settings = GetParam(GeneralBlock);
     const int bits = settings.IsoImportOptions;
-    const bool millimetres = MillimetresIn(program).value_or(!(bits & InchBit));
-    T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), !(bits & NoToolBit), millimetres, !(bits & RapidDepthBit)};
+    T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), bool(bits & ToolBit), !(bits & InchBit), !(bits & RapidDepthBit)};
     const bool accepted = EditSettings(options, 676, {
         {674, &T::ArcCentres, Row::Choice({336, 2671, 337})},
         {675, &T::WithDepths},
@@ -441,9 +406,8 @@ std::optional<TDinIsoImportOptions> AskOptions(std::string_view program)
         {4255, &T::RapidsWithoutDepth},
     });
     if (!accepted) return std::nullopt;
-    settings.IsoImportOptions = uint8_t((options.ArcCentres - 1) | options.WithDepths * DepthBit | (options.WithTools ? ToolBit : NoToolBit) |
-                                        (options.Millimetres == millimetres ? bits & InchBit : !options.Millimetres * InchBit) |
-                                        !options.RapidsWithoutDepth * RapidDepthBit);
+    settings.IsoImportOptions = uint8_t((options.ArcCentres - 1) | options.WithDepths * DepthBit | options.WithTools * ToolBit |
+                                        !options.Millimetres * InchBit | !options.RapidsWithoutDepth * RapidDepthBit);
     PutParam(GeneralBlock, settings);
     return options;
 }
@@ -482,14 +446,13 @@ TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptio
         });
         return machine;
     };
-    const auto relative = options.ArcCentres != CentresAutomatic ? options.ArcCentres == CentresRelative
-                        : options.Dialect ? NcCentresAreRelative(*options.Dialect) : std::nullopt;
-    auto machine = runWith(relative ? *relative : runWith(true).vote.isRelative());
+    const bool automatic = options.ArcCentres == CentresAutomatic;
+    auto machine = runWith(automatic ? runWith(true).vote.isRelative() : options.ArcCentres == CentresRelative);
 
     TDinIsoProgram program{{.records = machine.pen.finish()}, options.WithDepths ? machine.highestCut : 0, survey.usesK};
     if (options.Millimetres && !options.Dialect) program.imported.highestFeed = survey.highestFeed;
     if (program.imported.records.empty()) program.imported.problem = TextLines({1451, 1452});
-    if (!relative) program.imported.warning = machine.vote.doubt();
+    if (automatic) program.imported.warning = machine.vote.doubt();
     program.imported.warning += machine.notices.text();
     return program;
 }
@@ -513,7 +476,7 @@ void ImportDinIsoProgram()
 {
     constexpr int anyFile = 10, messageReading = 663;
     const auto file = AskImportFile("", anyFile);
-    auto options = file ? AskOptions(file->bytes) : std::nullopt;
+    auto options = file ? AskOptions() : std::nullopt;
     if (!options) return;
     options->Dialect = DialectNamedIn(file->bytes);
     const auto name = SplitFileName(file->name);

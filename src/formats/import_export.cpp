@@ -2,19 +2,12 @@
 
 #include <algorithm>
 #include <array>
-#include <functional>
-#include <optional>
-#include <ranges>
 #include <span>
 #include <string>
 #include <utility>
 #include <vector>
 
-#include "documents/collected_job.h"
 #include "documents/drawing_file.h"
-#include "documents/known_contours.h"
-#include "documents/layer_collection.h"
-#include "documents/lg1_export.h"
 #include "formats/apt.h"
 #include "formats/ascii_points.h"
 #include "formats/cadd.h"
@@ -44,8 +37,6 @@
 #include "formats/zei_drawing.h"
 #include "machines/machine_module.h"
 #include "paths/arc_fitting.h"
-#include "paths/contours.h"
-#include "paths/path_connection.h"
 #include "paths/path_optimisation.h"
 #include "post/dialects.h"
 #include "post/writer.h"
@@ -61,13 +52,11 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/export_settings.h"
-#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/text_store.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
 #include "ui/forms/file_dialog.h"
@@ -77,48 +66,11 @@
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
-#include "ui/widgets/status_message.h"
-#include "ui/work_area.h"
 #include "ui/world_view.h"
-#include "vectorops/contour_sorting.h"
-#include "vectorops/plate.h"
 
 namespace {
 
-constexpr int ToDxf = 3104, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200, LaserCutter = 3115;
-
-// --- the drawing, collected for its format --------------------------------------------------------
-
-enum TReceiver {                              // of a format
-    ForNobody,                                // yet: the list of formats comes back
-    ForPaper,
-    ForDrawing,                               // that is opened again: the paths and what they were made from have to be there
-    ForPen,                                   // knives and other programs, too: it follows lines, and needs no tool
-    ForBeam,                                  // follows lines, too
-    ForCutter,
-    ForMachine,                               // with a cutter. It gets tool paths also where the drawing is exported
-    ForDialect,                               // does, too, and tells itself what the machine holds
-};
-
-struct TOutput {
-    int mode;
-    TOutputLayerList layers, stored;          // these hold what is left out for others who get the drawing, too
-    TJobQuestions questions;
-    std::vector<std::function<void(std::string_view file)>> aids = {};
-};
-std::optional<TOutput> Output;                // nothing: what goes out was collected before its format was chosen
-
-bool CollectFor(TReceiver receiver, std::string_view file)
-{
-    if (!Output) return true;
-    const auto& [mode, layers, stored, questions, aids] = *Output;
-    if (receiver == ForDrawing) return WriteLayersForExport(file, stored, false);
-    const bool isJob = mode == OutputPaths || receiver >= ForMachine;
-    const auto tools = receiver >= ForBeam ? ToolsAreAsked : ToolsArentNeeded;
-    if (!WriteLayersForExport(file, isJob ? stored : layers, isJob, receiver == ForNobody ? AskNothing : questions, tools)) return false;
-    for (const auto& aid : aids) aid(file);
-    return true;
-}
+constexpr int ToDxf = 3104, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
 
 // --- what only some formats need -----------------------------------------------------------------
 
@@ -135,12 +87,6 @@ void ExportNcProgram(std::string_view file, bool repeat)
     else ExportDinIsoChosen(file);
 }
 
-void OrderByTools(std::string_view file)
-{
-    const int key = ChooseToolOrderAndSort(file);
-    if (key > 0 && Output) Output->aids.push_back([=](std::string_view job) { OrderPathsByTool(job, key); });
-}
-
 void SmoothPaths(std::string_view file)
 {
     auto settings = GetParam(OptimiseBlock);
@@ -149,7 +95,6 @@ void SmoothPaths(std::string_view file)
     settings.SmoothDistance = distance;
     PutParam(OptimiseBlock, settings);
     SmoothShortSegments(file, distance);
-    if (Output) Output->aids.push_back([=](std::string_view job) { SmoothShortSegments(job, distance); });
 }
 
 void RunExportAids(std::string_view file)
@@ -160,7 +105,7 @@ void RunExportAids(std::string_view file)
         {GetProgramText(3343), "GRENZEN"},
     }};
     switch (ShowPopupMenu(menu)) {
-    case 1: OrderByTools(file); break;
+    case 1: ChooseToolOrderAndSort(file); break;
     case 2: SmoothPaths(file); break;
     case 3: WorkFrameMenu(); break;
     }
@@ -200,51 +145,39 @@ enum TLosses {                                // that the user has to know of; .
     LosesDepths = 1,                          // of single lines, such as tabs and ramps
     LosesProperties = 2,                      // of elements that aren't machined yet
 };
-struct TExport {
-    int code;
-    TReceiver receiver;
-    std::string_view text;
-    void (*run)(std::string_view file, bool repeat);
-    int words = 0, losses = LosesProperties;
-};
+struct TExport { int code; std::string_view text; void (*run)(std::string_view file, bool repeat); int words = 0, losses = LosesProperties; };
 constexpr TExport Exports[] = {
-    {3101, ForCutter, "ZEI:*.ZEI", AlwaysAsks<ExportZei>},
-    {3102, ForPen, "EPS:*.EPS", AlwaysAsks<ExportEps>, 0, LosesDepths | LosesProperties},
-    {3103, ForPen, "HP-GL", AlwaysAsks<ExportHpgl>, 0, LosesDepths | LosesProperties},
-    {ToDxf, ForPen, "DXF:*.DXF", AlwaysAsks<ExportDxf>, 0, LosesDepths | LosesProperties},
-    {3105, ForCutter, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>, 0, LosesNothing},
-    {3106, ForCutter, "LG1:*.LG1", AlwaysAsks<ExportLg1>, 0, LosesNothing},
-    {3107, ForDialect, "DIN/ISO:G-Code", ExportNcProgram},
-    {3108, ForMachine, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>, 0, LosesDepths | LosesProperties},
-    {3109, ForPen, "Plotter", AlwaysAsks<RunPlotterMenu>},
-    {3111, ForCutter, "H2R:*.H2R", AlwaysAsks<ExportH2r>, 0, LosesDepths | LosesProperties},
-    {3112, ForDialect, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
-    {ToControlProgram, ForDialect, "", AlwaysAsks<ExportToControlProgram>},
-    {LaserCutter, ForBeam, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
-    {3117, ForMachine, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
-    {3118, ForMachine, "SOR:*.SOR", AlwaysAsks<ExportSorProgram>},
-    {3119, ForCutter, "Roland", AlwaysAsks<PlotOnRolandPrinter>},
-    {3122, ForBeam, "Baublys:*.DIG", AlwaysAsks<ExportBaublysDig>, 0, LosesDepths | LosesProperties},
-    {3124, ForCutter, "Generic:*.MCR", AlwaysAsks<ExportGenericCaddMacro>, 0, LosesDepths | LosesProperties},
-    {3125, ForMachine, "Mastercam:*.NCI", AlwaysAsks<ExportMastercamNci>},
-    {3126, ForBeam, "Baublys:*.MW3", AlwaysAsks<ExportBaublysMw3>},
-    {3127, ForCutter, ":*.ZEI", AlwaysAsks<ExportZeiProject>, 4267},
-    {3128, ForBeam, "Baublys:*.3", AlwaysAsks<ExportBaublys3>, 0, LosesDepths | LosesProperties},
-    {3129, ForCutter, "LOG:*.LOG", AlwaysAsks<ExportLogFile>},
-    {3130, ForBeam, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},
-    {3131, ForDrawing, "  :*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265, LosesNothing},
-    {3132, ForDrawing, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }, 0, LosesNothing},
-    {3133, ForPaper, "", AlwaysAsks<ExportPicture>, 4261, LosesNothing},
-    {ToPrinter, ForPaper, "", PrintFilePlain, 4262},
-    {ExportAids, ForNobody, "", AlwaysAsks<RunExportAids>, 4260},
-    {ToMachine, ForMachine, "", AlwaysAsks<RunMachineModule>, 4263},
+    {3101, "ZEI:*.ZEI", AlwaysAsks<ExportZei>},
+    {3102, "EPS:*.EPS", AlwaysAsks<ExportEps>, 0, LosesDepths | LosesProperties},
+    {3103, "HP-GL", AlwaysAsks<ExportHpgl>, 0, LosesDepths | LosesProperties},
+    {ToDxf, "DXF:*.DXF", AlwaysAsks<ExportDxf>, 0, LosesDepths | LosesProperties},
+    {3105, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>, 0, LosesNothing},
+    {3106, "LG1:*.LG1", AlwaysAsks<ExportLg1>, 0, LosesNothing},
+    {3107, "DIN/ISO:G-Code", ExportNcProgram},
+    {3108, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>, 0, LosesDepths | LosesProperties},
+    {3109, "Plotter", AlwaysAsks<RunPlotterMenu>},
+    {3111, "H2R:*.H2R", AlwaysAsks<ExportH2r>, 0, LosesDepths | LosesProperties},
+    {3112, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
+    {ToControlProgram, "", AlwaysAsks<ExportToControlProgram>},
+    {3115, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
+    {3117, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
+    {3118, "SOR:*.SOR", AlwaysAsks<ExportSorProgram>},
+    {3119, "Roland", AlwaysAsks<PlotOnRolandPrinter>},
+    {3122, "Baublys:*.DIG", AlwaysAsks<ExportBaublysDig>, 0, LosesDepths | LosesProperties},
+    {3124, "Generic:*.MCR", AlwaysAsks<ExportGenericCaddMacro>, 0, LosesDepths | LosesProperties},
+    {3125, "Mastercam:*.NCI", AlwaysAsks<ExportMastercamNci>},
+    {3126, "Baublys:*.MW3", AlwaysAsks<ExportBaublysMw3>},
+    {3127, ":*.ZEI", AlwaysAsks<ExportZeiProject>, 4267},
+    {3128, "Baublys:*.3", AlwaysAsks<ExportBaublys3>, 0, LosesDepths | LosesProperties},
+    {3129, "LOG:*.LOG", AlwaysAsks<ExportLogFile>},
+    {3130, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},
+    {3131, "  :*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265, LosesNothing},
+    {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }, 0, LosesNothing},
+    {3133, "", AlwaysAsks<ExportPicture>, 4261, LosesNothing},
+    {ToPrinter, "", PrintFilePlain, 4262},
+    {ExportAids, "", AlwaysAsks<RunExportAids>, 4260},
+    {ToMachine, "", AlwaysAsks<RunMachineModule>, 4263},
 };
-
-bool MayGoTo(const TExport& format)
-{
-    if (format.receiver == ForPen || format.receiver == ForBeam) return MayBeBurnt(format.code == LaserCutter);          // the others mark
-    return (format.receiver != ForCutter && format.receiver != ForMachine) || MayBeCut();
-}
 
 template <class TFormats>
 auto* FindFormat(const TFormats& formats, int code)
@@ -264,83 +197,11 @@ void RememberFormat(TRecentFormats TExportSettings::* list, int code)
     PutParam(ExportSettingsBlock, settings);
 }
 
-// It was marked from the job before: the list then begins with the format before it.
-void MarkOtherFormat(int refused)
-{
-    auto settings = GetParam(ExportSettingsBlock);
-    const TRecentFormats old = settings.Exports;
-    if (old.Last != refused) return;
-    settings.Exports = {old.Second, old.Third, old.Last};
-    PutParam(ExportSettingsBlock, settings);
-}
-
-bool IsDrawingExported() { return Output && Output->mode == OutputDrawing; }
-
-// Whoever gets the drawing wants another format than the machine.
-void NoteExportFormat(int code, TReceiver receiver)
-{
-    if (!IsDrawingExported() || receiver >= ForMachine) RememberFormat(&TExportSettings::Exports, code);
-    if (!IsDrawingExported()) return;
-    auto settings = GetParam(ExportSettingsBlock);
-    settings.DrawingFormat = int16_t(code);
-    PutParam(ExportSettingsBlock, settings);
-}
-
 bool WentOut(int code)                                     // and wasn't cancelled on the way
 {
-    constexpr int askForNoFile[] = {3103, 3109, 3112, LaserCutter, 3119, 3130, ToPrinter, ToMachine};
+    constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, ToPrinter, ToMachine};
     if (code == ExportAids || code == ToControlProgram || ErrorCode > 0) return false;
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
-}
-
-TVectorArray Outlines()
-{
-    TVectorArray outlines;
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        for (const auto& contour : SplitContours(ChainPathEnds(LinesOfLayer(layer), {}).records))
-            if (RoundOf(contour)) outlines.insert(outlines.end(), contour.begin(), contour.end());
-    return outlines;
-}
-
-bool HoldsPaths()
-{
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        if (FileHasPathRecords(LayerFileName(layer))) return true;
-    return false;
-}
-
-void NoteMoveOntoPlate(float x, float y)
-{
-    auto settings = GetParam(ExportSettingsBlock);
-    settings.MovedX = x, settings.MovedY = y;
-    PutParam(ExportSettingsBlock, settings);
-}
-
-// Many draw about the origin, or in the middle of a page. A program of a machine has its place, and so has what is drawn for another zero point.
-bool OfferMoveOntoPlate(const TVectorRecord2D& corner)
-{
-    constexpr int isBeside = 8490, moveIt = 4704;
-    const auto& low = PlateExtents.min;
-    if (low.x != 0 || low.y != 0 || HoldsPaths() || !AskYesNo(TextLines({isBeside, moveIt}))) return false;
-    if (!TransformLayout(ScopeAllLayers, {MovePoints, -corner.x, -corner.y})) return false;
-    NoteMoveOntoPlate(-corner.x, -corner.y);
-    return true;
-}
-
-// The last job's plate says nothing about a customer's drawing. Centre lines and dimensions stay uncut, and may lie beside it.
-void FitDrawingAndPlate()
-{
-    constexpr float near = 0.01f;
-    const auto outlines = Outlines();
-    const auto from = outlines.empty() ? LayoutBox(ScopeAllLayers).min : VectorArrayExtents(outlines).min;
-    const auto& [low, high] = PlateExtents;
-    const bool beginsOnPlate = from.x > low.x - near && from.y > low.y - near && from.x < high.x && from.y < high.y;
-    if (!beginsOnPlate && !OfferMoveOntoPlate(from)) return;
-    const auto end = LayoutBox(ScopeAllLayers).max;
-    const bool grows = end.x > high.x || end.y > high.y;
-    if (grows) SetPlate({low, {high.kind, std::max(+high.x, +end.x), std::max(+high.y, +end.y)}});
-    if (grows || !beginsOnPlate) ZoomToDataSet("", ModeDrawing);
-    if (grows) TellPlateSize();
 }
 
 bool RunImport(int code)
@@ -348,21 +209,11 @@ bool RunImport(int code)
     const auto* format = FindFormat(Imports, code);
     if (!format) return false;
     if (!ReturnSelectionToLayer()) return true;
-    TakeUndoSnapshot(UndoTexts | UndoPlate);
+    TakeUndoSnapshot(UndoTexts);
     LastFileAnswer = FileNotAsked;
-    const bool wasEmpty = TotalLayerRecords() == 0 && !TextStorePresent();
-    if (wasEmpty) NoteMoveOntoPlate(0, 0);
     format->run();
-    if (wasEmpty) FitDrawingAndPlate();
     if (LastFileAnswer == FileChosen) RememberFormat(&TExportSettings::Imports, code);
     return true;
-}
-
-// Where a part could come loose before its holes are cut.
-void PutInnerFirst(int code, TReceiver receiver, std::string_view file)
-{
-    constexpr int flatOutputs[] = {3103, 3109, 3119};      // a knife's, mostly
-    if (receiver == ForBeam || std::ranges::count(flatOutputs, code) > 0) WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file)));
 }
 
 int LossesOf(std::string_view file)           // in a file that holds nothing but points
@@ -381,18 +232,11 @@ bool RunExport(int code, std::string_view file, bool repeat)
 {
     const auto* format = FindFormat(Exports, code);
     if (!format) return false;
-    ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
-    const bool runsStoredFormat = code == ToControlProgram && ControlProgramNotSet();      // which collects for itself
-    if (!runsStoredFormat && !CollectFor(format->receiver, file)) return true;
-    if (!runsStoredFormat && !MayGoTo(*format)) {
-        if (format->receiver == ForPen) MarkOtherFormat(code);           // it follows lines, and this job has cutter paths
-        return true;
-    }
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
+    ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
     LastFileAnswer = FileNotAsked;
     const int losses = format->losses & LossesOf(file);
-    PutInnerFirst(code, format->receiver, file);
     format->run(file, repeat);
     RefreshStatusLine();
     if (!WentOut(code)) {
@@ -400,17 +244,14 @@ bool RunExport(int code, std::string_view file, bool repeat)
         return true;
     }
     const int kept = code == ToDxf && DxfKeepsDepths() ? LosesDepths : 0;
-    if (LastFileAnswer == FileChosen) {
-        TellLosses(losses & ~kept);
-        TellOutputFile(LastChosenFile);
-    }
-    NoteExportFormat(code, format->receiver);
+    if (LastFileAnswer == FileChosen) TellLosses(losses & ~kept);
+    RememberFormat(&TExportSettings::Exports, code);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
     return true;
 }
 
 template <class TFormats>
-int ChooseFormat(const TFormats& formats, std::string title, int marked = 0)
+int ChooseFormat(const TFormats& formats, std::string title)
 {
     constexpr size_t perPage = 25;
     std::vector<int> codes;
@@ -426,8 +267,6 @@ int ChooseFormat(const TFormats& formats, std::string title, int marked = 0)
             menu.Entries.push_back({TextOf(*FindFormat(formats, code)), std::string(icon.empty() ? "SPEICHE" : icon)});
         }
         if (codes.size() > perPage) menu.Entries.push_back({GetProgramText(5361), first ? "_BUPFEILAUF" : "_BUPFEILAB"});
-        const auto found = std::ranges::find(page, marked);
-        menu.Marked = found == page.end() ? 0 : int(found - page.begin()) + 1;
         const int chosen = ShowPopupMenu(menu);
         if (chosen <= int(page.size())) return chosen > 0 ? page[chosen - 1] : 0;
     }
@@ -438,8 +277,7 @@ bool ChooseAndExport(std::string_view file)
 {
     for (;;) {
         const THelpAbout help(3198);
-        const int ofDrawing = IsDrawingExported() ? +GetParam(ExportSettingsBlock).DrawingFormat : 0;
-        const int code = ChooseFormat(Exports, GetProgramText(193), ofDrawing > 0 ? ofDrawing : StoredExportFormat());
+        const int code = ChooseFormat(Exports, GetProgramText(193));
         RunFormat(code, file);
         if (code != ExportAids) return code != 0;
     }
@@ -483,14 +321,14 @@ void StoreChosenLayers(int mode, const TLayerFlags& chosen)
 {
     auto flags = GetParam(OutputLayersBlock);
     for (size_t i = 0; i < flags.size(); i++)
-        flags[i] = mode == OutputPaths ? uint8_t((flags[i] & StaysOutOfDrawing) | (chosen[i] ? IsMilled : 0))
-                                       : uint8_t((flags[i] & IsMilled) | (chosen[i] ? 0 : StaysOutOfDrawing));
+        flags[i] = mode == OutputPaths ? uint8_t((flags[i] & StaysOutOfDrawing) | (chosen[i] ? IsMilled : 0)) : uint8_t((flags[i] & IsMilled) | (chosen[i] ? 0 : StaysOutOfDrawing));
     PutParam(OutputLayersBlock, flags);
 }
 
 // The layers that the user named go first, in his order.
-TOutputLayerList InOrder(const TLayerFlags& chosen)
+TOutputLayerList StoredOutputLayers(int mode)
 {
+    const auto chosen = ChosenLayers(mode);
     const auto text = GetParam(ExportSettingsBlock).LayerOrder;
     TOutputLayerList layers;
     const auto add = [&](int layer) {
@@ -505,58 +343,29 @@ TOutputLayerList InOrder(const TLayerFlags& chosen)
     return layers;
 }
 
-TOutputLayerList StoredOutputLayers(int mode) { return InOrder(ChosenLayers(mode)); }
-
-// Whoever gets the drawing would find each line twice, one of them the cutter's radius beside it.
-TLayerFlags WithoutMilledLines(const TLayerFlags& chosen, bool forBeam = false)
-{
-    auto flags = chosen;
-    for (const int layer : LayersOfMilledLines(forBeam)) flags[layer] = 0;
-    const auto holdsWork = [&](int layer) { return flags[layer] && LayerHoldsWork(layer); };
-    return std::ranges::any_of(std::views::iota(0, HighestLayer + 1), holdsWork) ? flags : chosen;
-}
-
-TOutputLayerList ShownLayers()
-{
-    TOutputLayerList layers;
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        if (LayerActive[layer]) layers.push_back(layer);
-    return layers;
-}
-
-bool HaveOutput(int mode, const TOutputLayerList& layers, TJobQuestions questions)      // false: there is nothing to put out
-{
-    Output = {mode, layers, StoredOutputLayers(mode), questions};
-    return std::ranges::any_of(layers, LayerHoldsWork) || FailWithoutData(layers);
-}
-
 }  // namespace
 
 TOutputLayerList ChooseOutputLayers(int mode)
 {
-    const auto stored = ChosenLayers(mode), proposed = mode == OutputDrawing ? WithoutMilledLines(stored) : stored;
-    auto flags = proposed;
+    auto flags = ChosenLayers(mode);
     if (!RunLayerChoice(mode | WithLayerOrder, flags)) return {};
-    auto layers = InOrder(flags);
-    for (size_t i = 0; i < flags.size(); i++)
-        if (flags[i] == proposed[i]) flags[i] = stored[i];
     StoreChosenLayers(mode, flags);
+    auto layers = StoredOutputLayers(mode);
     if (layers.empty()) FailWithoutData(layers);
     return layers;
 }
 
 TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState)
 {
-    BeginOutput();
+    constexpr int outputPage = 26;
     CursorZoomAllowed = false;
     SetMenuState(0);
-    LoadSideMenu(OutputPage);
+    LoadSideMenu(outputPage);
 }
 
 TOutputScreen::~TOutputScreen()
 {
-    EndOutput();
-    Output.reset();
+    CountSerialNumbersOn();
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
     SetMenuState(menusBefore);
@@ -575,11 +384,12 @@ void RunOutputCommand(int mode)
 {
     const bool prints = mode == OutputPrints;
     if (!ReturnSelectionToLayer()) return;
-    const auto layers = prints ? ShownLayers() : ChooseOutputLayers(mode);
+    const auto layers = prints ? StoredOutputLayers(OutputDrawing) : ChooseOutputLayers(mode);
     if (layers.empty() && !prints) return;
     const TOutputScreen screen;
-    if (!prints && HaveOutput(mode, layers, AskAll)) ExportCollected();
-    if (prints && WriteLayersForExport(SelectionFile, layers, false)) PrintDrawing();
+    if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths)) return;
+    if (prints) PrintDrawing();
+    else ExportCollected();
 }
 
 int StoredExportFormat()
@@ -593,7 +403,8 @@ void ExportWithStoredFormat()
 {
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (HaveOutput(OutputPaths, StoredOutputLayers(OutputPaths), AskNews)) RunFormat(StoredExportFormat(), SelectionFile, true);
+    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true)) return;
+    RunFormat(StoredExportFormat(), SelectionFile, true);
 }
 
 void OutputMachiningProgram(int command)
@@ -601,8 +412,7 @@ void OutputMachiningProgram(int command)
     constexpr int kineticLaser = 117, winPcNcLaser = 107;
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    const auto layers = InOrder(WithoutMilledLines(ChosenLayers(OutputPaths), true));
-    if (!WriteLayersForExport(SelectionFile, layers, true, AskNews) || !LimitFeeds(SelectionFile)) return;
+    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true) || !LimitFeeds(SelectionFile)) return;
     LastFileAnswer = FileNotAsked;
     ExportDinIso(SelectionFile, command == 3184 ? kineticLaser : winPcNcLaser);
     if (LastFileAnswer == FileChosen && ErrorCode <= 0) NoteExportWentOut();
@@ -613,15 +423,17 @@ void OutputToMachineModule()
     const auto layers = ReturnSelectionToLayer() ? ChooseOutputLayers(OutputPaths) : TOutputLayerList{};
     if (layers.empty()) return;
     const TOutputScreen screen;
-    if (HaveOutput(OutputPaths, layers, AskAll)) RunExport(ToMachine, SelectionFile, false);
+    if (WriteLayersForExport(SelectionFile, layers, true)) RunExport(ToMachine, SelectionFile, false);
 }
 
 void RunMultipleExport()
 {
+    constexpr std::string_view source = "VekMehr.TMP";     // exports change the file that they get
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!HaveOutput(OutputPaths, StoredOutputLayers(OutputPaths), AskNews)) return;
-    while (ChooseAndExport(SelectionFile)) {}
+    if (!WriteLayersForExport(source, StoredOutputLayers(OutputPaths), true)) return;
+    while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
+    DeleteFileIfThere(source);
 }
 
 void OpenCommandLineFile(std::string_view name)

@@ -18,7 +18,7 @@ bool ExportCollected();                       // VekAR1.TMP: through the export 
 void ExportWithStoredFormat();
 void OutputMachiningProgram(int command);     // 3184 or 3185: for a laser
 void OutputToMachineModule();
-void RunMultipleExport();                     // one drawing in several formats
+void RunMultipleExport();                     // one collected drawing in several formats
 
 TOutputLayerList ChooseOutputLayers(int mode);           // lets the user change them first; empty: no output
 

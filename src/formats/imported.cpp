@@ -5,20 +5,14 @@
 #include <utility>
 
 #include "documents/incoming_drawing.h"
-#include "documents/known_paths.h"
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "formats/reading_progress.h"
-#include "platform/dialogs.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "services/system.h"
 #include "services/whole_files.h"
-#include "store/export_settings.h"
-#include "store/extents.h"
 #include "store/file_contents.h"
-#include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -28,13 +22,11 @@
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_message.h"
-#include "ui/work_area.h"
 
 namespace {
 
 constexpr int MessageUnknownCommands = 284, MessageCannotOpen = 2042, MessageImpossibleNumbers = 4702;
-constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406;
-constexpr int MessageDepthsFromSafeHeight = 6407, MessageNoDepth = 6409;
+constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406, MessageDepthsFromSafeHeight = 6407, MessageNoDepth = 6409;
 
 
 bool IsPossibleRecord(const TVectorRecord& r)
@@ -45,7 +37,7 @@ bool IsPossibleRecord(const TVectorRecord& r)
 
 TIncomingDrawing IncomingOf(const TImported& imported)
 {
-    TIncomingDrawing drawing{.properties = imported.properties};
+    TIncomingDrawing drawing;
     int layer = CurrentLayer;
     for (const auto& r : imported.records) {
         if (r.kind == KindLayer && imported.markersChooseLayers) layer = WrappedLayer(int(r.x));
@@ -79,7 +71,7 @@ bool HasFlatPathWithoutDepth(const TVectorArray& records)
     });
 }
 
-TPenPoint SizeOf(const TVectorArray& records)              // plans may lie farther out than a box of ours reaches
+std::string SizesText(const TVectorArray& records, double scale)     // before and after; plans may lie farther out than a box of ours reaches
 {
     TPenPoint min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
     for (const auto& r : records) {
@@ -87,7 +79,8 @@ TPenPoint SizeOf(const TVectorArray& records)              // plans may lie fart
         min = {std::min<double>(min.x, r.x), std::min<double>(min.y, r.y)};
         max = {std::max<double>(max.x, r.x), std::max<double>(max.y, r.y)};
     }
-    return min.x <= max.x ? max - min : TPenPoint{};
+    const auto sizeText = [size = max - min](double by) { return ShortNumber(size.x * by, 1) + " x " + ShortNumber(size.y * by, 1) + " mm"; };
+    return min.x <= max.x ? sizeText(1) + " -> " + sizeText(scale) + "\r\n" : "";
 }
 
 float LeastDepthOfContours(const TVectorArray& records)    // of those with depths the shallowest, measured where it is deepest; 0: there is none
@@ -104,26 +97,6 @@ float LeastDepthOfContours(const TVectorArray& records)    // of those with dept
     return std::isfinite(least) ? least : 0;
 }
 
-// What belongs to the drawing by its coordinates goes where that was moved to. Its program, and what was put out since, lie there already.
-void MoveAlongWithDrawing(TImported& imported)
-{
-    const auto settings = GetParam(ExportSettingsBlock);
-    const TPointTransform way{MovePoints, settings.MovedX, settings.MovedY};
-    if ((way.a == 0 && way.b == 0) || std::ranges::any_of(imported.records, IsPathRecord)) return;
-    auto records = imported.records;
-    TransformRecords(way, records);
-    const auto countKnown = [drawn = TMadePaths().drawn](const TVectorArray& lines) {
-        return std::ranges::count_if(ContoursIn(lines), [&](const TKnownContour& contour) { return IsAmong(drawn, contour); });
-    };
-    if (countKnown(imported.records) > countKnown(records)) return;
-    const auto box = VectorArrayExtents(records);
-    const auto& [low, high] = PlateExtents;
-    const bool isElsewhere = box.min.x > high.x || box.min.y > high.y || box.max.x < low.x || box.max.y < low.y;
-    if (isElsewhere && !IsEmptyExtents(box)) return;
-    imported.records = std::move(records);
-    for (auto& line : imported.texts) TransformTextLine(line, way);
-}
-
 // All feeds of a program count the same. Where none is above 30, they may be slow ones for steel, or count metres or seconds.
 bool AskFeedUnit(TImported& imported)                      // false: cancelled
 {
@@ -135,8 +108,7 @@ bool AskFeedUnit(TImported& imported)                      // false: cancelled
     if (feed <= 0 || feed > slowInMillimetres || std::ranges::none_of(imported.records, hasFeed)) return true;
     std::vector<TChoiceButton> buttons;
     for (const auto& unit : units) buttons.push_back({unit.name});
-    const auto question = GetProgramText(highest) + ShortNumber(feed) + "\r\n" + GetProgramText(whichUnit);
-    const int answer = ShowChoiceBox(GetProgramText(title), question, buttons);           // the slowest breaks nothing
+    const int answer = ShowChoiceBox(GetProgramText(title), GetProgramText(highest) + ShortNumber(feed) + "\r\n" + GetProgramText(whichUnit), buttons);
     if (answer == 0) return false;
     for (auto& r : imported.records) {
         if (r.kind == KindToolDepths) r.x *= units[answer - 1].millimetresAMinute;
@@ -145,12 +117,12 @@ bool AskFeedUnit(TImported& imported)                      // false: cancelled
     return true;
 }
 
-// Its safe height can't be right where a contour would lie above the work.
+// What such a file doesn't say about its tools is taken from the layer's. Its safe height can't be right where a contour would lie above the work.
 bool AskSafeHeight(TImported& imported)                    // false: cancelled
 {
     constexpr int safeHeight = 548;
     if (!imported.depthsFromSafeHeight) return true;
-    const auto tool = ToolForImport();
+    const auto tool = ReadToolRecord(CurrentLayer);
     const float depth = LeastDepthOfContours(imported.records);
     struct TAnswer { float height; } answer{depth > tool.Off ? +tool.Off : 0};
     if (depth > 0 && !EditSettings(answer, MessageDepthsFromSafeHeight, {{safeHeight, &TAnswer::height, Row::Number(0, 1000)}})) return false;
@@ -237,17 +209,10 @@ bool AcceptImport(const TImported& imported)
     return Fail(ErrorAborted);
 }
 
-TToolRecord ToolForImport()
-{
-    auto tool = ReadToolRecord(CurrentLayer);
-    for (int layer = 0; layer <= HighestLayer && IsEmptyTool(tool); layer++) tool = ReadToolRecord(layer);
-    return tool;
-}
-
 void ScaleImport(TImported& imported, double scale)
 {
     for (auto& r : imported.records)
-        if (r.kind >= KindPoint && r.kind <= KindLine) r = {r.kind, float(r.x * scale), float(r.y * scale), r.kind == KindContour ? +r.z : float(r.z * scale)};
+        if (r.kind >= KindPoint && r.kind <= KindLine) r = {r.kind, float(r.x * scale), float(r.y * scale), float(r.z * scale)};
     for (auto& line : imported.texts) {
         line.x *= float(scale);
         line.y *= float(scale);
@@ -257,16 +222,10 @@ void ScaleImport(TImported& imported, double scale)
 
 double OfferTrueSize(TImported& imported)
 {
-    const auto [unit, scale, isDoubtful] = std::exchange(imported.unit, {});
+    const auto [unit, scale] = std::exchange(imported.unit, {});
     if (scale == 1 || !imported.problem.empty()) return 1;
-    constexpr double longest = 1000;          // many files name a unit that nobody chose: nothing of that size lies on a small machine
-    const auto size = SizeOf(imported.records);
-    const auto sizeText = [=](double by) { return ShortNumber(size.x * by, 1) + " x " + ShortNumber(size.y * by, 1) + " mm"; };
-    const auto reason = unit.empty() ? "" : GetProgramText(scale > 1 ? NoticeNotMillimetres : NoticeNotInches) + ' ' + unit + "\r\n";
-    const auto sizes = size.x + size.y > 0 ? sizeText(1) + " -> " + sizeText(scale) + "\r\n" : "";
-    const bool enterSaysNo = isDoubtful || std::max(size.x, size.y) * scale > longest;
-    const auto question = reason + sizes + GetProgramText(MessageTrueSize);
-    if (ShowMessageBox(ProductName(), question, BoxIcon::Question, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes) return 1;
+    const auto reason = GetProgramText(scale > 1 ? NoticeNotMillimetres : NoticeNotInches) + ' ' + unit + "\r\n";
+    if (!AskYesNo(reason + SizesText(imported.records, scale) + GetProgramText(MessageTrueSize))) return 1;
     ScaleImport(imported, scale);
     return scale;
 }
@@ -289,7 +248,6 @@ bool AddImportToDrawing(TImported imported)
     if (!AcceptImport(imported)) return false;
     OfferTrueSize(imported);
     if (!AskFeedUnit(imported) || !AskSafeHeight(imported)) return Fail(ErrorAborted);
-    MoveAlongWithDrawing(imported);
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
     if (imported.zooms) ZoomToDataSet("", ModeDrawing);
     else RedrawInMode(ModeDrawing);

@@ -11,7 +11,6 @@
 #include "formats/import_notices.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
-#include "services/tool_record.h"
 #include "services/vector_records.h"
 
 enum TImportMessage { MessageIncompleteData = 5, MessageUnreadable = 28, MessageTooMuchData = 4701 };
@@ -20,18 +19,13 @@ struct TImported {
     TVectorArray records = {};                // for the current layer
     bool markersChooseLayers = false;         // what follows a KindLayer goes to that layer; else the marker is kept like any record
     std::vector<TTextLineRecord> texts = {};
-    std::string properties = {};              // of holes whose size it names, as PropertiesOfElements has them
     std::string problem = {};                 // why the file is refused
     std::string fault = {};                   // why reading ended early; what came before is kept
     std::string warning = {};                 // what the user must know about the result: a box
     std::string remark = {};                  // what he may like to know: the status line
     int remarkColour = 274;                   // that of all texts there
     bool zooms = true;
-    struct TUnit {
-        std::string name;                     // none: by its size
-        double scale = 1;
-        bool isDoubtful = false;
-    } unit = {};                              // that the file names, when it was read in another one
+    struct TUnit { std::string name; double scale = 1; } unit = {};       // that the file names, when it was read in another one
     double highestFeed = 0;                   // of the file's words, taken as millimetres a minute; the slow ones may count something else
     bool depthsFromSafeHeight = false;        // as machines count them that know nothing of the surface
     bool depthsGoOnFromFlat = false;          // behind a flat line they count from its depth
@@ -54,7 +48,6 @@ std::optional<TImportFile> ReadImportFile(std::string_view name);            // 
 std::string ImportProblem(const TImported& imported);             // its own, or that it is empty or no drawing can hold it
 bool AcceptImport(const TImported& imported);                      // false: the user has been told the problem
 double OfferTrueSize(TImported& imported);                         // by the unit that the file names; returns the scale that was taken
-TToolRecord ToolForImport();                                       // for what a file doesn't say: the layer's, or the first that there is
 void ScaleImport(TImported& imported, double scale);
 void TellAboutImport(const TImported& imported);                   // once it is in: what it left out
 bool AddImportToDrawing(TImported imported);                       // if it is accepted; asks what the file leaves open, and shows it

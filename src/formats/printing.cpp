@@ -12,7 +12,6 @@
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
-#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -133,15 +132,11 @@ class TPageView {
 public:
     TPageView(Canvas& page, const TScreenRegion& region) : target((HideSoftCursor(), page))
     {
-        TakePaperColors();
+        ResetColorTable();
         WorkAreaRegion = region;
         ScreenMaxX = region.x2, ScreenMaxY = region.y2, TopBarHeight = region.y1;
     }
-    ~TPageView()
-    {
-        RestoreViewState(before);
-        ResetColorTable();
-    }
+    ~TPageView() { RestoreViewState(before); }
     TPageView(const TPageView&) = delete;
 
     void FitViewToBox(const TExtentsRecord& box) const     // as large as it fits, from the lower left corner
@@ -287,8 +282,7 @@ void PrintFilePlain(std::string_view file, bool repeat)
     if (!repeat && !ChoosePrinterForDrawing()) return void(ErrorCode = ErrorAborted);
     const auto sheet = SheetOfPrinter();
     const auto records = ReadVectorFile(file);
-    const float width = float(sheet.width) / sheet.dotsPerMillimetre, height = float(sheet.height) / sheet.dotsPerMillimetre;
-    const TExtentsRecord fromZero{{KindBoxMin, 0, 0}, {KindBoxMax, width, height}};
+    const TExtentsRecord fromZero{{KindBoxMin, 0, 0}, {KindBoxMax, float(sheet.width) / sheet.dotsPerMillimetre, float(sheet.height) / sheet.dotsPerMillimetre}};
     if (!MayBeCutOff(VectorArrayExtents(records), fromZero)) return void(ErrorCode = ErrorAborted);
     Canvas page(sheet.width, sheet.height);
     {
@@ -312,7 +306,7 @@ static bool EditPictureSettings(bool jpeg)
         {3477, &T::PictureWidth,   Row::Whole(10, 10000)},
         {3478, &T::PictureHeight,  Row::Whole(10, 10000)},
         {3479, &T::PictureQuality, Row::Whole(1, 100), none, jpeg},
-    })) return Fail(ErrorAborted);
+    })) return false;
     page.Store();
     return true;
 }

@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "documents/save_or_discard.h"
-#include "post/dialects.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
@@ -28,7 +27,6 @@
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
-#include "vectorops/plate.h"
 
 static TTextToolSettings ReadSettings() { return GetParam(TextToolSettingsBlock); }
 
@@ -267,27 +265,21 @@ std::vector<TTextSlot> CylinderScaleLines(std::span<const std::string> list, con
 
 void ImportTextList()
 {
-    constexpr int needsInfinity = 7121;
     const auto file = ChooseListFile(".TXT", 0);
     if (file.empty()) return;
     const auto list = ReadListLines(file, ListToEngrave);
-    if (ErrorCode > 0) return;
-    if (std::ranges::none_of(list, [](const auto& line) { return line.starts_with(Infinity); })) return ErrorBox(needsInfinity);
     auto settings = ReadSettings();
-    if (!AskLetteringSizes(settings)) return;
+    if (ErrorCode > 0 || !AskLetteringSizes(settings)) return;
     PutParam(TextToolSettingsBlock, settings);
 
     const auto tools = GetParam(ToolTableBlock);
-    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
+    if (QuerySaveOrDiscard(DiscardAllButRelief, QueryOpensPlate) == QueryCancelled) return;
     PutParam(ToolTableBlock, tools);
-    auto program = ReadDinIsoSettings();
-    program.CylinderDiameter = settings.RoundDiameter;  // or it would be engraved on a flat plate
-    StoreDinIsoSettings(program);
 
     TTextStore store{{}, CylinderScaleLines(list, settings)};
     InitTextStoreHeader(store.header);
-    TakeUndoSnapshot(UndoTexts | UndoPlate);
+    TakeUndoSnapshot(UndoTexts);
     WriteTextStore(store);
     LoadTextStoreHeader();
-    FitPlateToDrawing(ScopeAllLayers);                  // which lies left of the origin
+    ZoomToDataSetInMode(ModeDrawing);                   // it lies left of the origin, where there may be no plate
 }

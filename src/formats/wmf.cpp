@@ -1,10 +1,8 @@
 #include "formats/wmf.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "formats/format_text.h"
-#include "formats/page_paths.h"
 #include "formats/pen.h"
 #include "formats/reading_progress.h"
 #include "services/byte_reader.h"
@@ -14,15 +12,11 @@ namespace {
 constexpr int UnitsPerInch = 600;
 constexpr double MillimetresPerUnit = MillimetresPerInch / UnitsPerInch;
 
-enum TWmfFunction : uint16_t {
-    WmfEnd = 0, WmfWindowOrigin = 0x020B, WmfWindowSize = 0x020C, WmfPolygon = 0x0324, WmfPolyline = 0x0325, WmfPolygons = 0x0538,
-    WmfPen = 0x02FA, WmfBrush = 0x02FC,
-};
+enum TWmfFunction : uint16_t { WmfEnd = 0, WmfWindowOrigin = 0x020B, WmfWindowSize = 0x020C, WmfPolygon = 0x0324, WmfPolyline = 0x0325, WmfPolygons = 0x0538 };
 
 constexpr struct TPassedFunction { uint16_t function; TImportNotice notice; std::string_view name; } PassedFunctions[] = {
     {0x0213, NoticeElements, "LINETO"}, {0x041B, NoticeElements, "RECTANGLE"}, {0x061C, NoticeElements, "ROUNDRECT"},
     {0x0418, NoticeElements, "ELLIPSE"}, {0x0817, NoticeElements, "ARC"}, {0x081A, NoticeElements, "PIE"}, {0x0830, NoticeElements, "CHORD"},
-    {0x0940, NoticeElements, "BITMAP"}, {0x0B41, NoticeElements, "BITMAP"}, {0x0F43, NoticeElements, "BITMAP"}, {0x0D33, NoticeElements, "BITMAP"},
     {0x0521, NoticeTexts, "TEXTOUT"}, {0x0A32, NoticeTexts, "EXTTEXTOUT"},
 };
 
@@ -43,8 +37,6 @@ struct TWmfReader {
     TPen pen;
     TImportNotices notices;
     int windowTop = 0, windowHeight = 0;
-    bool hasEdge = true, isFilled = false;    // by the pen and the brush that were made last, as programs take them at once
-    bool isBlank = true, hasPage = false;
 
     // In a window of positive height y grows downwards, and letters would be cut as their mirror image.
     TPenPoint place(TWmfPoint p) const
@@ -74,14 +66,6 @@ void ReadFigure(TWmfReader& wmf, TByteReader& in, int points, bool closed)
     if (closed && !SamePlace(wmf.pen.at(), start)) wmf.pen.lineTo(start);
 }
 
-bool IsSeen(TByteReader& in, int none, size_t width)       // on white paper: a pen or a brush
-{
-    constexpr uint32_t white = 0xFFFFFF;
-    const int style = Read<uint16_t>(in);
-    ReadBytes(in, width);
-    return (Read<uint32_t>(in) & white) != white && style != none;
-}
-
 void ReadPolygons(TWmfReader& wmf, TByteReader& in)
 {
     TByteReader counts{ReadBytes(in, Read<uint16_t>(in) * sizeof(uint16_t))};
@@ -90,24 +74,20 @@ void ReadPolygons(TWmfReader& wmf, TByteReader& in)
 
 void ReadRecord(TWmfReader& wmf, int function, TByteReader& in)
 {
-    constexpr int noPen = 5, noBrush = 1, corners = 4;
     switch (function) {
-    case WmfPen: wmf.hasEdge = IsSeen(in, noPen, sizeof(TWmfPoint)); break;
-    case WmfBrush: wmf.isFilled = IsSeen(in, noBrush, 0); break;
     case WmfWindowOrigin: wmf.windowTop = Read<int16_t>(in); break;        // y comes first in these two
     case WmfWindowSize: wmf.windowHeight = Read<int16_t>(in); break;
-    case WmfPolygon: case WmfPolyline:
-        if (const int points = Read<uint16_t>(in); points > 0) {
-            const bool isRectangle = function == WmfPolygon && (points == corners || points == corners + 1);
-            wmf.hasPage = wmf.hasPage || (std::exchange(wmf.isBlank, false) && isRectangle && !wmf.hasEdge && !wmf.isFilled);
-            ReadFigure(wmf, in, points, function == WmfPolygon);
-        }
-        break;
-    case WmfPolygons: wmf.isBlank = false, ReadPolygons(wmf, in); break;
+    case WmfPolygon: case WmfPolyline: ReadFigure(wmf, in, Read<uint16_t>(in), function == WmfPolygon); break;
+    case WmfPolygons: ReadPolygons(wmf, in); break;
     default: break;
     }
     const auto* passed = std::ranges::find(PassedFunctions, function, &TPassedFunction::function);
     if (passed != std::end(PassedFunctions)) wmf.notices.add(passed->notice, passed->name);
+}
+
+std::string SizeWarning(int units)
+{
+    return units == UnitsPerInch ? "" : TextLines({4711, 4712}) + ' ' + ShortNumber(100.0 * units / UnitsPerInch, 1) + " %\r\n";
 }
 
 }  // namespace
@@ -124,8 +104,7 @@ TImported ReadWmf(std::string_view bytes)
         ReadRecord(wmf, head.function, parameters);
         in.failed = in.failed || parameters.failed;
     }
-    return {.records = wmf.hasPage ? WithoutPage(wmf.pen.finish()) : wmf.pen.finish(), .fault = in.failed ? FaultAt(MessageIncompleteData, 0) : "",
-            .warning = wmf.notices.text(), .unit = {"", double(UnitsPerInch) / std::max(units, 1)}};
+    return {.records = wmf.pen.finish(), .fault = in.failed ? FaultAt(MessageIncompleteData, 0) : "", .warning = SizeWarning(units) + wmf.notices.text()};
 }
 
 void ImportWmf() { ImportFile(".WMF", 0, ReadWmf); }

@@ -6,7 +6,6 @@
 #include "fonts/zei_font.h"
 #include "formats/exported.h"
 #include "services/file_handles.h"
-#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -16,10 +15,11 @@
 #include "store/path_header.h"
 #include "store/raw_curves.h"
 #include "ui/forms/file_dialog.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
-constexpr std::string_view Extension = ".ZEI", LettersOfProject = "SA5432167890BCDEFGHIJKLMNOPQRTUVWXYZ";
+constexpr std::string_view Extension = ".ZEI", ImportedLetters = "SA54321";
 constexpr size_t LongestStem = 6;
 
 std::string NumberedFile(const std::string& stem, size_t number) { return stem + ZeroPaddedLongText(int64_t(number), 2) + std::string(Extension); }
@@ -45,17 +45,17 @@ bool WriteRowsOfFiles(const std::map<std::string, TVectorArray>& recordsOfStems)
         const auto row = BuildZeiFromVectors(records);
         if (!row) {
             ErrorBox(MessageTooMuchData);
-            return Fail(ErrorAborted);
+            return false;
         }
         size_t number = 1;
         for (const auto& bytes : *row) files.push_back({NumberedFile(stem, number++), bytes});
         while (FileThere(NumberedFile(stem, number))) stale.push_back(NumberedFile(stem, number++));
     }
     const auto existing = std::ranges::find_if(files, [](const auto& file) { return FileThere(file.name); });
-    if (files.empty() || (existing != files.end() && !AskYesNoTwoLines(existing->name, GetProgramText(122)))) return Fail(ErrorAborted);
+    if (files.empty() || (existing != files.end() && !AskYesNoTwoLines(existing->name, GetProgramText(122)))) return false;
     if (!std::ranges::all_of(files, [](const auto& file) { return WriteExportFile(file.name, file.bytes); })) return false;
     std::ranges::for_each(stale, DeleteFileIfThere);
-    LastChosenFile = files.back().name;
+    ShowStatusMessage(files.back().name);
     return true;
 }
 
@@ -105,12 +105,12 @@ TImported ReadZeiProject(std::string_view anyOfItsFiles)
     const auto [folder, base, extension] = SplitFileName(anyOfItsFiles);
     const size_t letterAt = base.size() - 3;
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-    if (base.size() < 3 || LettersOfProject.find(UpperCaseGerman(base)[letterAt]) == std::string_view::npos ||
+    if (base.size() < 3 || ImportedLetters.find(UpperCaseGerman(base)[letterAt]) == std::string_view::npos ||
         !std::ranges::all_of(base.substr(letterAt + 1), isDigit))
         return Refused(messageNoProject);
     TImported project{.depthsFromSafeHeight = true, .depthsGoOnFromFlat = true};
     int paths = 0;
-    for (const char letter : LettersOfProject) {
+    for (const char letter : ImportedLetters) {
         const auto stem = folder + base.substr(0, letterAt) + letter;
         if (FileThere(NumberedFile(stem, 1)) && !AppendPath(project.records, stem, paths)) return Refused(MessageIncompleteData);
     }

@@ -32,6 +32,8 @@
 
 namespace {
 
+constexpr int MachinePage = 27;
+
 struct TModule {
     const std::string file;
     TMachineRecord machine;

@@ -47,15 +47,8 @@ void SetResolutions(TMachineRecord& machine, float step)
     if (machine.MachineType != TypeRoland2D) machine.ResolutionA = step;
 }
 
-void PlaceNewDevices(TMachineRecord& machine, float z)         // one whose height was set keeps it
-{
-    for (auto& device : machine.ClampingDevices)
-        if (device.Z == TClampingDevice().Z) device.Z = z;
-}
-
 void PresetEngraver(TMachineRecord& machine, float feed, float slowest, float fastest)
 {
-    PlaceNewDevices(machine, ToolLength(machine, 1));         // Z 0 is set on the work
     machine.MaxFeed = feed;
     machine.MinSpindleSpeed = slowest;
     machine.MaxSpindleSpeed = fastest;
@@ -154,11 +147,6 @@ bool ProgramControlsZ(const TMachineRecord& machine) { return RowOf(machine).tra
 bool CanWriteControlFile(const TMachineRecord& machine) { return RowOf(machine).traits & ControlFile; }
 bool ChangesToolsItself(const TMachineRecord& machine) { return RowOf(machine).traits & OwnToolChange; }
 
-bool ChangesNoTools(const TMachineRecord& machine)
-{
-    return machine.MachineType == TypePcNc || (machine.MachineType == TypeVhf && machine.ToolLengthControl == 0);
-}
-
 TSerialPortSettings LineSettings(const TMachineRecord& machine)
 {
     const auto& type = RowOf(machine);
@@ -172,7 +160,6 @@ void SetMachineType(TMachineRecord& machine, TMachineType type)
 {
     machine.MachineType = type;
     machine.AxisLetters = {'X', type == TypeVhf ? 'y' : 'Y', 'Z', 'A'};
-    machine.ParkZ = machine.HeadSpacingX = 0; // most types don't show them
     TakeFrame(machine.PortSettings, RowOf(machine));
     if (RowOf(machine).baud) machine.PortSettings.Baud = RowOf(machine).baud;
     if (machine.PortSettings.Port == 0 && !CanWriteControlFile(machine)) machine.PortSettings.Port = 1;
@@ -195,7 +182,6 @@ void PresetFileMachine(TMachineRecord& machine)
     if (!IsOneOf(machine, {TypeNone, TypeDinIso})) return;
     machine.MeasureReferenceZ = 1;
     machine.ClampingDevices[0].Z = 0;
-    PlaceNewDevices(machine, 0);
 }
 
 float ToolLength(const TMachineRecord& machine, int tool)

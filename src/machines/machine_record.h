@@ -17,7 +17,6 @@ enum TToolLengthMode : uint8_t { LengthMeasured = 1, LengthByHand = 2, LengthFro
 enum TMarkKind : uint8_t { MarkNone, MarkFrame, MarkCorners, MarkPoints };
 constexpr int ToolSlotCount = 99, ClampingDeviceCount = 20;
 constexpr int UnknownTool = -1;               // a change was broken off: the magazine waits until the user has seen to the spindle
-constexpr int ProbeTool = 99;                 // where the probe counts as a tool
 
 #pragma pack(push, 1)
 struct TMachinePoint {
@@ -136,7 +135,6 @@ std::string_view MachineTypeName(const TMachineRecord& machine);
 bool ProgramControlsZ(const TMachineRecord& machine);         // Z 0 is the top of the travel, and tool lengths are the program's matter
 bool CanWriteControlFile(const TMachineRecord& machine);      // in place of port 0
 bool ChangesToolsItself(const TMachineRecord& machine);       // nothing is measured by the program
-bool ChangesNoTools(const TMachineRecord& machine);           // during a job: the one in the spindle cuts it all
 TSerialPortSettings LineSettings(const TMachineRecord& machine);      // with what the controller leaves no choice about
 void SetMachineType(TMachineRecord& machine, TMachineType type);      // and what such a machine usually has
 void PresetFileMachine(TMachineRecord& machine);              // those without a table have their zero on the work

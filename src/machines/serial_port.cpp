@@ -18,7 +18,7 @@ constinit int ComBusyNoticeDelay = 2000;
 
 namespace {
 
-constexpr int NoAnswerText = 759, GiveUpText = 29, EscCancelsText = 371;
+constexpr int NoAnswerText = 759, GiveUpText = 29;
 constexpr int Never = 0, CommandNoticeDelay = 20'000, BusyQuestionDelay = 600'000;
 // Bytes that the system has taken leave whatever the handshake lines say. So few keep the line full, and fit any receiver.
 constexpr int LongestBacklog = 8;
@@ -62,7 +62,7 @@ bool WaitUntil(const std::function<bool()>& done, const TWait& wait)
             start = TickCount();
         } else if (wait.noticeAfter != Never && elapsed > wait.noticeAfter && !std::exchange(noticed, true)) {
             constexpr int red = 12;
-            PrintStatusLine(-1, GetProgramText(NoAnswerText) + "  " + GetProgramText(EscCancelsText), ColorWhite, red);
+            PrintStatusLine(-1, GetProgramText(NoAnswerText), ColorWhite, red);
         } else if (UserGivesUp(wait)) SetStatus(wait.sending ? ComEscaped : ComNoByte);
         if (PumpProc) PumpProc();
         Sleep(1);
@@ -122,12 +122,6 @@ void CloseComPort()
 
 bool ComPortIsOpen() { return Port.number >= 0; }
 
-std::string MissingComPort(const std::string& whereToChoose)
-{
-    constexpr int isNotThere = 7160;
-    return "COM" + std::to_string(Line.Port) + ' ' + GetProgramText(isNotThere) + "\r\n" + whereToChoose;
-}
-
 bool SendComBytes(std::string_view bytes) { return Send(bytes, ComBusyNoticeDelay); }
 bool SendComCommand(std::string_view bytes) { return Send(bytes, CommandNoticeDelay); }
 bool ComReadyToSend() { return Usable() && WaitToSend([] { return !ComPortBusy(); }, ComBusyNoticeDelay); }
@@ -154,7 +148,7 @@ int ComInputCount()
 
 uint8_t ReadComByte() { return Receive({.noticeAfter = ComBusyNoticeDelay, .limit = 30'000}); }
 uint8_t ReadComByteTimed() { return Receive({.limit = 500, .brief = true}); }
-uint8_t ReadComByteUntilKey() { return Receive({.noticeAfter = CommandNoticeDelay}); }
+uint8_t ReadComByteUntilKey() { return Receive({}); }
 
 void PurgeComInput()
 {

@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "machining/hole_jobs.h"
 #include "machining/picked_contours.h"
-#include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
-#include "paths/end_feed.h"
 #include "paths/milling_params.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/welding.h"
@@ -16,19 +15,17 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
-#include "store/elements.h"
-#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/path_file_tools.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/world_view.h"
 
 namespace {
+
 
 bool OnArc(const TGeneralSettings& settings) { return settings.ApproachKind <= ApproachArcAndLeave; }
 
@@ -69,31 +66,25 @@ TVectorArray Ramp(const TVectorArray& contour, const TGeneralSettings& settings,
     return ramp;
 }
 
-// What goes round something, without what leads there. Rows of a clearing don't.
-TVectorArray RoundsOf(const TVectorArray& contour, const TVectorArray& others)
-{
-    std::vector<TVectorArray> rounds{contour};
-    for (const auto& other : SplitContours(others)) {
-        const auto round = RoundOf(other);
-        if (!round) continue;
-        rounds.emplace_back(other.begin() + round->first, other.begin() + round->last + 1);
-        rounds.back()[0].kind = KindContour;
-    }
-    return JoinContours(rounds);
-}
-
 // Behind the contour, and behind the others of its path, lies what has to stay.
 bool HasRoom(const TVectorArray& path, const TVectorArray& contour, const TVectorArray& others, const TGeneralSettings& settings)
 {
     constexpr float beside = 0.001f;
     if (settings.ApproachKind == ApproachRamp) return true;
+    std::vector<TVectorArray> walls{contour};
+    for (const auto& other : SplitContours(others)) {
+        const auto round = RoundOf(other);
+        if (!round) continue;
+        walls.emplace_back(other.begin() + round->first, other.begin() + round->last + 1);
+        walls.back()[0].kind = KindContour;
+    }
     size_t longest = 1;
     for (size_t i = 2; i < contour.size(); i++)
         if (PointDistance(contour[i - 1], contour[i]) > PointDistance(contour[longest - 1], contour[longest])) longest = i;
     const auto side = settings.ApproachSide == ApproachFromLeft ? TFreeSide::Left : TFreeSide::Right;
     const auto middle = MidpointRecord(contour[longest - 1], contour[longest]);
     const auto aside = SegmentNormal(contour[longest - 1], contour[longest], float(side) * beside);
-    return TFreeSide(RoundsOf(contour, others), {double(middle.x) + aside.x, double(middle.y) + aside.y}, side).allows(JoinContours(SplitContours(path)));
+    return TFreeSide(JoinContours(walls), {double(middle.x) + aside.x, double(middle.y) + aside.y}, side).allows(JoinContours(SplitContours(path)));
 }
 
 // An arc lies close beside the last stretch of the contour, and the way out beside the first.
@@ -105,27 +96,14 @@ bool CutsTab(const TVectorArray& contour, const TGeneralSettings& settings, cons
     return liesOn({contour.rbegin(), contour.rend()}) || (settings.ApproachKind == ApproachArcAndLeave && liesOn(contour));
 }
 
-// As the path runs now: it may have been mirrored or turned round since. What went round the largest contour tells.
-std::optional<bool> PartIsOnRight(const TContourPick& pick)
+// Climbing, the cutter has the part on its right.
+bool CutsIntoPart(const TContourPick& pick, const TGeneralSettings& settings)
 {
     auto operation = ReadCamOperation(pick.operation);
     if (operation.Kind == OperationDepthPasses) operation = ReadCamOperation(FindPathOperation(ReadVectorFile(operation.QueueFile), 0));
-    if (operation.Kind != OperationContourMilling) return {};
-    auto drawn = ReadVectorFile(operation.QueueFile);
-    PenUpPointsToStarts(drawn);
-    double largest = 0, around = 0;
-    for (const auto& polygon : PolygonsOf(WeldedContours(drawn))) largest = std::max(largest, std::abs(SignedArea(polygon)));
-    for (const auto& polygon : PolygonsOf(RoundsOf(pick.contour, pick.others)))
-        if (const double area = SignedArea(polygon); around == 0 || std::abs(std::abs(area) - largest) < std::abs(std::abs(around) - largest)) around = area;
-    const bool isRaised = SettingsOf<TContourMillingParams>(operation).MachiningSide == SideRaised;
-    return isRaised == (around < 0);
-}
-
-// Nobody wants to come through the part: where it is known, the way leads past it, whatever the menu says.
-TGeneralSettings FromFreeSide(const TContourPick& pick, TGeneralSettings settings)
-{
-    if (const auto right = PartIsOnRight(pick)) settings.ApproachSide = *right ? ApproachFromLeft : ApproachFromRight;
-    return settings;
+    if (settings.ApproachKind == ApproachRamp || operation.Kind != OperationContourMilling) return false;
+    const bool partOnRight = SettingsOf<TContourMillingParams>(operation).MillingDirection == ClimbMilling;
+    return partOnRight == (settings.ApproachSide == ApproachFromRight);
 }
 
 // --- the menu -------------------------------------------------------------------------------------
@@ -211,20 +189,20 @@ bool MayChange(TVectorArray& contour)
     return true;
 }
 
-std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings& asked)
+std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings& settings)
 {
     constexpr int messageOpen = 1641, messageNoLine = 2856, messageNoRoom = 5201, messageCutsTab = 6188;
     const auto refuse = [](int message) {
         InfoBox(GetProgramText(message));
         return std::nullopt;
     };
-    const auto settings = FromFreeSide(pick, asked);
     if (!CheckApproachTool(pick.tool, settings)) return {};
     if (!SamePoint(pick.contour.front(), pick.contour.back())) return refuse(messageOpen);
     if (!MayChange(pick.contour)) return {};
     const auto turned = StartingNearest(pick.contour, pick.at);
     if (!turned) return refuse(messageNoLine);
     if (CutsTab(*turned, settings, pick.tool)) return refuse(messageCutsTab);
+    if (CutsIntoPart(pick, settings) && !AskYesNo(TextLines({6137, 6138, 15}))) return {};
     const auto path = WithApproach(*turned, settings, pick.tool);
     if (!HasRoom(path, *turned, pick.others, settings)) return refuse(messageNoRoom);
     return path;
@@ -249,56 +227,14 @@ TVectorArray WithApproach(const TVectorArray& contour, const TGeneralSettings& s
     return OnArc(settings) ? path : WithSlowRamps(path, tool);
 }
 
-// As the menu has it now, but for the kind.
-static TGeneralSettings ApproachOf(const TVectorArray& contour, const TRound& round)
-{
-    auto settings = GetParam(GeneralBlock);
-    const auto& start = contour[round.first];
-    const auto isOnRamp = [&](const TVectorRecord& r) { return r.kind == KindLine && (start.kind != KindLine || r.z != start.z); };
-    const bool leaves = !std::all_of(contour.begin() + round.last + 1, contour.end(), IsToolRecord);
-    if (std::any_of(contour.begin(), contour.begin() + round.first, isOnRamp)) settings.ApproachKind = std::max<int16_t>(settings.ApproachKind, ApproachRamp);
-    else settings.ApproachKind = leaves ? ApproachArcAndLeave : ApproachArc;
-    return settings;
-}
-
-// Rows of an area lead into their last round, too, and so do drawn letters.
-static bool GoesRoundContours(const TVectorArray& path)
-{
-    const auto made = ReadCamOperation(FindPathOperation(path, RecordsBeforeTool));
-    return made.Kind == OperationContourMilling && SettingsOf<TContourMillingParams>(made).ClearingMethod == ClearingNone;
-}
-
-TVectorArray WithApproachesOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)
-{
-    if (replaced.empty() || !GoesRoundContours(paths)) return paths;
-    const auto tool = ToolFromHeaderRecords(std::span(paths).subspan(RecordsBeforeTool));
-    auto ways = ClosedWaysOf(paths);
-    for (const auto& path : replaced) {
-        if (!GoesRoundContours(path)) continue;
-        for (const auto& [first, last] : ElementsOf(path)) {
-            const TVectorArray contour(path.begin() + first, path.begin() + last);
-            const auto round = RoundOf(contour);
-            if (!round || SamePoint(contour[0], contour[round->first])) continue;
-            const auto box = VectorArrayExtents({contour.begin() + round->first, contour.begin() + round->last + 1});
-            const auto way = std::ranges::min_element(ways, {}, [&](const TClosedWay& other) { return DifferenceOf(other.box, box); });
-            if (way == ways.end() || !SamePoint(way->contour.front(), way->contour.back())) continue;
-            TContourPick pick{way->contour, SamePlaceIn(way->box, box, contour[round->first]), tool, FindPathOperation(paths, RecordsBeforeTool), {}};
-            for (auto other = ways.begin(); other != ways.end(); ++other)
-                if (other != way) std::ranges::copy(other->contour, std::back_inserter(pick.others));
-            if (const auto changed = Approach(pick, ApproachOf(contour, *round))) way->contour = *changed;
-        }
-    }
-    return WithWays(paths, ways);
-}
-
 void ApproachRetractCommand()
 {
-    if (!PreparePicks()) return;
+    if (!PrepareCurrentLayerEdit(0)) return;
     const auto settings = ApproachMenu();
     if (!settings) return;
     const int boxBefore = CursorBoxHalf;
     HideSoftCursor();
-    if (ShownLayersWithPaths().empty()) {
+    if (!CurrentLayerHasPaths()) {
         const auto tool = ReadToolRecord(CurrentLayer);
         if (!CheckApproachTool(tool, *settings)) return;
         if (OnArc(*settings)) CursorBoxHalf = int(std::lround(settings->ApproachArcFactor * tool.FrS * ScaleX));

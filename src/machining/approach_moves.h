@@ -1,10 +1,7 @@
 // Closed contours are entered on an arc or a ramp, where the user picks them.
 #pragma once
-#include <vector>
-
 #include "services/general_settings.h"
 #include "services/tool_record.h"
-#include "services/vector_records.h"
 
 enum TApproachKind { ApproachArc = 1, ApproachArcAndLeave = 2, ApproachRamp = 3, ApproachRampFromSide = 4 };
 enum TApproachSide { ApproachFromRight = 1, ApproachFromLeft = 2 };
@@ -12,4 +9,3 @@ enum TApproachSide { ApproachFromRight = 1, ApproachFromLeft = 2 };
 void ApproachRetractCommand();                // 853
 // Into the contour's start. Its last stretch is slower when the settings of cut-outs say so; holding tabs stay.
 TVectorArray WithApproach(const TVectorArray& contour, const TGeneralSettings& settings, const TToolRecord& tool);
-TVectorArray WithApproachesOf(const std::vector<TVectorArray>& replaced, TVectorArray paths);       // of the paths that these take the place of

@@ -1,31 +1,22 @@
 #include "machining/area_clearing.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "machining/machined_path.h"
-#include "machining/milling_settings.h"
 #include "machining/plate_patterns.h"
 #include "paths/spirals.h"
-#include "services/current_command.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
-#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/file_contents.h"
-#include "store/layer_choice.h"
 #include "store/layer_files.h"
-#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
-#include "tools/operation_list.h"
-#include "tools/required_tools.h"
-#include "tools/tool_choice.h"
+#include "tools/tool_sketch.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
@@ -35,49 +26,15 @@ namespace {
 
 using T = TReliefPathSettings;
 
-int ToolToClear()
-{
-    const auto tools = GetParam(ToolTableBlock);
-    return OwnToolInPlaceOf(tools, ToolToCutOut(tools, CurrentLayer));
-}
-
-void Store(const TVectorArray& path, float x, float y)     // the middle of what is cleared
+void StoreInLayer(const TVectorArray& path, bool alone = false)
 {
     constexpr int messageOutOfRange = 2330;
     if (ErrorCode == ErrorPathTooLong) return;
     if (path.empty()) return InfoBox(GetProgramText(messageOutOfRange));
-    auto params = ProposedMilling();
-    params.ToolNumber = int16_t(ToolToClear());
-    const auto tool = ReadToolRecord(params.ToolNumber);
-    params.StoreWithTool = tool.WSt > 0 ? 'J' : 'N', params.DeleteOriginals = 'N';
-    const auto goesOut = GetParam(OutputLayersBlock);
-    for (int layer = 0; layer < params.TargetLayer; layer++)             // before all other paths
-        if ((goesOut[layer] & IsMilled) && FileHasPathRecords(LayerFileName(layer))) params.TargetLayer = int16_t(layer);
-    const TPathSettings noted{params, int16_t(CurrentCommand), 'N', 'J'};
-    const TVectorArray middle{{KindContour, x, y}};        // it is made from no contours
-    const int operation = RecordCamOperation(OperationMadeOnce, middle, {reinterpret_cast<const char*>(&noted), sizeof noted}, path);
-    StoreMachinedPath(path, params, {tool, FamilyLines, operation});
-}
-
-void StoreOverPlate(const TVectorArray& path)
-{
-    const auto& [low, high] = PlateExtents;
-    Store(path, std::midpoint(+low.x, +high.x), std::midpoint(+low.y, +high.y));
-}
-
-// Rows farther apart than it is wide would leave ridges.
-float ProposedSpacing(float last)
-{
-    constexpr float share = 0.8f;
-    auto tool = ReadToolRecord(ToolToClear());
-    const float width = 2 * CuttingWidthAtDepth(tool);
-    return width > 0 && last >= width ? width * share : last;
-}
-
-void Keep(T params, float T::* spacing, float proposed)              // but for what was only proposed
-{
-    if (FieldOf(params, spacing) == proposed) SetFieldOf(params, spacing, FieldOf(GetParam(ReliefPathBlock), spacing));
-    PutParam(ReliefPathBlock, params);
+    TakeUndoSnapshot();
+    if (alone) WriteVectorFile(CurrentLayerFile(), path);
+    else AppendVectorFile(CurrentLayerFile(), path);
+    UpdateCurrentLayerCount();
 }
 
 // --- round ----------------------------------------------------------------------------------------
@@ -86,7 +43,7 @@ enum TRoundPattern { Spiral, Circles, RadialLines };
 
 TVectorArray RoundPath(TRoundPattern pattern, const T& p)
 {
-    const float x = p.CircleCentreX, y = p.CircleCentreY, from = p.CircleRadius1, to = p.CircleRadius2, step = Radians(p.SpiralAngleStep);
+    const float x = p.CircleCentreX, y = p.CircleCentreY, from = p.CircleRadius1, to = p.CircleRadius2, step = float(p.SpiralAngleStep * Pi / 180);
     TVectorArray path;
     if (pattern == Spiral) {
         AppendSpiral(path, {.circles = p.SpiralFinalCircle == 'J' ? 'K' : 'N', .centreX = x, .centreY = y, .startRadius = from, .endRadius = to,
@@ -104,15 +61,7 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
 {
     const auto place = Row::Number(-9999.999f, 9999.999f), length = Row::Number(0, 9999.999f);
     auto params = GetParam(ReliefPathBlock);
-    const T usual;
-    const bool isUsual = params.CircleCentreX == usual.CircleCentreX && params.CircleCentreY == usual.CircleCentreY;
-    if (isUsual && params.CircleRadius2 == usual.CircleRadius2) {
-        const auto& [low, high] = PlateExtents;
-        params.CircleCentreX = std::midpoint(+low.x, +high.x), params.CircleCentreY = std::midpoint(+low.y, +high.y);
-        params.CircleRadius2 = std::min(high.x - low.x, high.y - low.y) / 2;
-    }
     params.SpiralAngleStep = params.SpiralAngleStep == 0 ? 1 : std::clamp(+params.SpiralAngleStep, -10.0f, 10.0f);     // the relief editor allows others
-    const float proposed = params.CircleStep = ProposedSpacing(params.CircleStep);
     if (!EditSettings(params, title, {
         {206, &T::CircleCentreX, place},
         {207, &T::CircleCentreY, place},
@@ -122,8 +71,8 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
         {212, &T::SpiralAngleStep, Row::Number(-10, 10), {}, pattern != RadialLines},
         {216, &T::SpiralFinalCircle, Row::YesNo(), {}, pattern == Spiral},
     }, {.Picture = {picture, 125, 64}})) return;
-    Keep(params, &T::CircleStep, proposed);
-    Store(RoundPath(pattern, params), params.CircleCentreX, params.CircleCentreY);
+    PutParam(ReliefPathBlock, params);
+    StoreInLayer(RoundPath(pattern, params));
 }
 
 // --- rectangular ----------------------------------------------------------------------------------
@@ -168,7 +117,6 @@ std::optional<T> AskRectangle(TCorners corners)
     const auto offered = std::span(Strategies).subspan(dialog.firstStrategy);
     const auto stored = std::ranges::find(offered, job.RectStrategy, &TStrategy::letter);
     job.Strategy = stored == offered.end() ? dialog.usualStrategy - dialog.firstStrategy : int(stored - offered.begin());
-    const float proposed = job.RectSpacing = ProposedSpacing(job.RectSpacing);
     if (!EditSettings(job, dialog.title, {
         {237,  &TRectJob::Strategy,  StrategyRow(offered, corners != SmoothCorners)},
         {238,  &T::RectMargin,       Row::Number(0, dialog.largest), {}, corners != SmoothCorners},
@@ -177,29 +125,29 @@ std::optional<T> AskRectangle(TCorners corners)
         {2478, &T::RectCornerRadius, Row::Number(0.01f, dialog.largest), {}, corners == RoundCorners},
     })) return {};
     job.RectStrategy = offered[job.Strategy].letter;
-    Keep(job, &T::RectSpacing, proposed);
+    PutParam(ReliefPathBlock, static_cast<const T&>(job));
     return job;
 }
 
 void ClearRectangle(TCorners corners)
 {
+    constexpr int messageGoes = 6910, goOn = 15;
     const auto p = AskRectangle(corners);
     if (!p) return;
-    if (corners == SmoothCorners) return StoreOverPlate(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing));
+    if (corners == SmoothCorners && VectorRecordCount(CurrentLayerFile()) > 0 && !AskYesNo(TextLines({messageGoes, goOn}))) return;
+    if (corners == SmoothCorners) return StoreInLayer(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing), true);
     auto box = PlateExtents;
     box.min.x += p->RectMargin, box.min.y += p->RectMargin;
     box.max.x -= p->RectMargin, box.max.y -= p->RectMargin;
     const bool zigzag = p->RectStrategy == SweepLevel || p->RectStrategy == SweepUpright;
-    if (zigzag) StoreOverPlate(ZigzagOver(box, p->RectStrategy, p->RectSpacing, p->RectFinishPass == 'J'));
-    else StoreOverPlate(RectSpiralOver(box, p->RectStrategy, p->RectSpacing, corners == RoundCorners ? +p->RectCornerRadius : 0));
+    if (zigzag) StoreInLayer(ZigzagOver(box, p->RectStrategy, p->RectSpacing, p->RectFinishPass == 'J'));
+    else StoreInLayer(RectSpiralOver(box, p->RectStrategy, p->RectSpacing, corners == RoundCorners ? +p->RectCornerRadius : 0));
 }
 
 void AppendPlateOutline()
 {
     constexpr int flash = 13, milliseconds = 150;
-    TakeUndoSnapshot();
-    AppendVectorFile(CurrentLayerFile(), OutlineOf(PlateExtents));
-    UpdateCurrentLayerCount();
+    StoreInLayer(OutlineOf(PlateExtents));
     for (const int colour : {flash, CurrentLayerColor(), flash, CurrentLayerColor()}) {
         DrawVectors(OutlineOf(PlateExtents), colour);
         Delay(milliseconds);
@@ -212,11 +160,9 @@ void AppendPlateOutline()
 void ClearingStrategyCommand()
 {
     if (!ReturnSelectionToLayer()) return;
-    if (ReadToolRecord(ToolToClear()).WSt == 0) ChooseToolOfLayer(GetProgramText(540), CurrentLayer, ToolForParts);    // a plotter does without
-    constexpr int depth = 243;
-    const auto tool = ReadToolRecord(ToolToClear());
+    if (VectorRecordCount(CurrentLayerFile()) > 0 && !AskYesNoTwoLines(GetProgramText(1253), GetProgramText(15))) return;
     auto menu = MenuAtCursor(1418);
-    menu.HintLines = {tool.FrText.str(), GetProgramText(depth) + ' ' + RealToText(0, 3, tool.FEt)};    // that the whole plate gets
+    menu.HintLines = {ToolLabel(ReadToolRecord(CurrentLayer))};        // whose depth the whole plate gets
     RunOperationMenu(menu, {
         {1419, "AbrSpirale", [] { ClearCircle(Spiral, 1410, "Spirale"); }},
         {1420, "AbrKreise",  [] { ClearCircle(Circles, 1411, "Kreise"); }},

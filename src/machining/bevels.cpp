@@ -2,21 +2,16 @@
 
 #include <cmath>
 
-#include "machining/contours_to_machine.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "machining/milling_settings.h"
 #include "paths/contour_paths.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
-#include "services/number_format.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/required_tools.h"
-#include "tools/tool_choice.h"
-#include "tools/tool_list.h"
 #include "ui/widgets/operation_menu.h"
 
 namespace {
@@ -59,36 +54,6 @@ TEdgePlan PlanRounding(const T& params, const TToolRecord& tool)
     return plan;
 }
 
-TEdgePlan PlanEdge(const T& params, const TToolRecord& tool, TEdgeKind kind)
-{
-    auto plan = kind == RoundedEdge ? PlanRounding(params, tool) : PlanBevel(params, tool, kind);
-    const bool hasLimit = tool.DepthOrigin != DepthProposed;
-    if (hasLimit && !plan.passes.empty() && plan.passes.back().depth > tool.FEt + DepthRounding) plan.objection = MessageTooDeep;
-    return plan;
-}
-
-int ProposedTool(const T& params, int last, TEdgeKind kind)
-{
-    const auto tools = OfferedTools();
-    const bool isChosen = last != T{}.BevelTool && CheckTool((*tools)[last]) == 0 && UseOf((*tools)[last]) != ToolForDrilling;
-    if (isChosen && PlanEdge(params, (*tools)[last], kind).objection == 0) return last;
-    for (const int atMost : {0, MessageTooDeep}) {
-        const auto serves = [&](int row) { return UseOf((*tools)[row]) != ToolForDrilling && PlanEdge(params, (*tools)[row], kind).objection == atMost; };
-        if (const int tool = BestTool(*tools, last, serves); tool >= 0) return tool;
-    }
-    return last;
-}
-
-// The more there are, the deeper goes the last one. A few do for a small edge, where the tool doesn't go deep.
-int PassesWithin(T params)
-{
-    constexpr int fewest = 2;
-    const int wanted = params.RoundingPasses;
-    const auto isTooDeep = [&] { return PlanEdge(params, ReadToolRecord(params.RoundingTool), RoundedEdge).objection == MessageTooDeep; };
-    while (isTooDeep() && params.RoundingPasses > fewest) params.RoundingPasses--;
-    return isTooDeep() ? wanted : +params.RoundingPasses;
-}
-
 bool EditBevel(T& params, TEdgeKind kind)
 {
     const TDialogPicture picture{kind == BevelByWidth ? "Fase_B1" : "Fase_B2", 203, 123};
@@ -109,33 +74,18 @@ bool EditRounding(T& params)
     });
 }
 
-// The list may have the tool's depth for letters, which don't get deeper by this.
-bool MayGoDeeper(const TToolRecord& tool, float depth)
+// A path for each pass, as each has a depth of its own. They lead back to no operation: that would be milled at the tool's full depth.
+void MillEdge(T params, TToolRecord tool, const std::vector<TEdgePass>& passes)
 {
-    constexpr int goOn = 15;
-    const auto message = GetProgramText(MessageTooDeep) + "\r\n" + RealToText(0, 2, tool.FEt) + " < " + RealToText(0, 2, depth) + " mm";
-    return AskYesNoTwoLines(message, GetProgramText(goOn));
-}
-
-TContourPaths PathOfPass(const T& params, const TToolRecord& tool, float offset)
-{
-    auto milled = GenerateContourPaths(WeldedContours(ContoursToMachine()), PlainOffsetParams(params, std::max(std::abs(offset), SmallestOffset)), tool);
-    if (milled.error == 0) milled.records = WithPathHeader(milled.records, params, {.tool = tool, .menuLine = CommandEdges});
-    return milled;
-}
-
-// A path for each pass, as each has a depth of its own. None can be milled again: that would be at the tool's full depth.
-void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
-{
-    auto tool = ReadToolRecord(toolNumber);
-    params.ToolNumber = int16_t(toolNumber);
-    params.StoreWithTool = 'J', params.ClearingMethod = ClearingNone;          // the part is still to be cut out
+    const auto contours = WeldedContours(ContoursToMachine());
+    params.ToolNumber = 0;
+    params.StoreWithTool = 'J';
     std::vector<TLayerPaths> paths;
     for (const auto& pass : passes) {
         params.MachiningSide = pass.offset < 0 ? SideRecessed : SideRaised;
         tool.FEt = pass.depth;
-        auto milled = PathOfPass(params, tool, pass.offset);
-        if (milled.error == 0) paths.push_back({params.TargetLayer, std::move(milled.records)});
+        const auto milled = GenerateContourPaths(contours, PlainOffsetParams(params, std::max(std::abs(pass.offset), SmallestOffset)), tool);
+        if (milled.error == 0) paths.push_back({params.TargetLayer, WithPathHeader(milled.records, params, {tool})});
         else if (milled.error != ErrorNoData) return;
     }
     if (!paths.empty()) StoreLayerPaths(paths, false);
@@ -144,53 +94,29 @@ void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
 void MachineEdge(TEdgeKind kind)
 {
     const bool rounds = kind == RoundedEdge;
-    const auto toolField = rounds ? &T::RoundingTool : &T::BevelTool;
-    auto params = ProposedMilling();
-    const auto last = params;
-    const int proposed = ProposedTool(params, FieldOf(params, toolField), kind);
-    SetFieldOf(params, toolField, int16_t(proposed));
-    if (!RequireTool(proposed, NeedsStation, rounds ? ToolForRoundings : ToolForLines)) return;
-    const int passes = params.RoundingPasses = rounds ? PassesWithin(params) : +params.RoundingPasses;
+    auto params = GetParam(MillingBlock);
     while (rounds ? EditRounding(params) : EditBevel(params, kind)) {
         if (!TargetLayerExists(params)) continue;
-        const int number = FieldOf(params, toolField);
-        const auto tool = ReadToolRecord(number);
-        const auto plan = PlanEdge(params, tool, kind);
-        if (plan.objection != 0 && plan.objection != MessageTooDeep) {
-            ErrorBox(plan.objection);
-            continue;
+        const auto tool = ReadToolRecord(rounds ? params.RoundingTool : params.BevelTool);
+        auto plan = rounds ? PlanRounding(params, tool) : PlanBevel(params, tool, kind);
+        if (!plan.passes.empty() && plan.passes.back().depth > tool.FEt + DepthRounding) plan.objection = MessageTooDeep;
+        if (plan.objection == 0) {
+            PutParam(MillingBlock, params);
+            return MillEdge(params, tool, plan.passes);
         }
-        auto kept = params;
-        if (kept.RoundingPasses == passes) kept.RoundingPasses = last.RoundingPasses;
-        if (number == proposed) SetFieldOf(kept, toolField, FieldOf(last, toolField));
-        KeepMilling(kept);
-        if (plan.objection == 0 || MayGoDeeper(tool, plan.passes.back().depth)) MillEdge(params, number, plan.passes);
-        return;
+        ErrorBox(plan.objection);
     }
 }
 
 }  // namespace
 
-TVectorArray EdgeAnew(const T& settings, const TToolRecord& tool)
-{
-    for (const auto kind : {BevelByWidth, BevelByDepth, RoundedEdge})
-        for (const auto& [offset, depth] : PlanEdge(settings, tool, kind).passes) {
-            if (std::abs(depth - tool.FEt) > DepthRounding) continue;
-            auto milled = PathOfPass(settings, tool, offset);
-            return milled.error == 0 ? std::move(milled.records) : TVectorArray{};
-        }
-    return {};
-}
-
 void BevelAndRoundingCommand()
 {
-    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines)) {
-        LeaveTextsOut({.MachiningSide = SideRaised, .ClearingMethod = ClearingNone});
+    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines))
         RunOperationMenu(4193, {
             {4194, "_FASEA",   [] { MachineEdge(BevelByWidth); }},
             {4195, "_FASEB",   [] { MachineEdge(BevelByDepth); }},
             {4196, "_FASERAD", [] { MachineEdge(RoundedEdge); }},
         });
-    }
     EndMachining();
 }

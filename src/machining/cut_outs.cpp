@@ -2,115 +2,213 @@
 
 #include <cmath>
 
-#include "documents/followed_lines.h"
-#include "documents/known_paths.h"
-#include "documents/made_before.h"
-#include "machining/contour_milling.h"
-#include "machining/contours_to_machine.h"
-#include "machining/hole_commands.h"
 #include "machining/hole_jobs.h"
-#include "machining/hole_paths.h"
 #include "machining/machined_path.h"
-#include "machining/made_anew.h"
-#include "machining/milling_settings.h"
 #include "paths/contours.h"
-#include "paths/open_outlines.h"
+#include "paths/cut_out_paths.h"
+#include "paths/holes.h"
+#include "paths/narrow_places.h"
+#include "paths/spirals.h"
+#include "services/error_reporter.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/extents.h"
+#include "store/helix_preview.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "tools/element_classes.h"
-#include "tools/tool_choice.h"
-#include "tools/tool_list.h"
+#include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/operation_menu.h"
 
 namespace {
 
+using T = TCutOutParams;
+
+constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
+constexpr float HelixStep = float(2 * Pi / 180);
+
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
+
+// --- along contours -------------------------------------------------------------------------------
+
+// Of the path beside a contour. Nothing comes back when it fails or is stopped; the user was told.
+TVectorArray Told(TVectorArray path, const THoleJob& job)
+{
+    ForgetMarks();
+    if (ErrorCode <= 0 && job.radius > SamePointDistance) TellNarrowPlaces(job.radius);
+    if (ErrorCode <= 0) return path;
+    ReportCutOutError();
+    ErrorCode = ErrorAborted;
+    return {};
+}
+
+TVectorArray CutOut(const THoleJob& job, bool inside)
+{
+    TCutOutJob cut{.settings = job.settings, .tool = job.tool, .radius = job.radius, .withApproach = inside};
+    cut.settings.TabAngle += 90;
+    auto path = Told(CutOutPath(ContoursToMachine(), inside, cut), job);
+    ReduceFeedAtContourEnd(path, inside ? cut.radius : 0, job.tool);
+    return path;
+}
+
+TVectorArray Pocket(const THoleJob& job)
+{
+    return Told(PocketPath(ContoursToMachine(), {job.settings, job.tool, job.radius, LayerColor(job.settings.Layer)}), job);
+}
+
+TVectorArray PathAlongElements(const THoleJob& job)
+{
+    TVectorArray path;
+    for (const auto& element : SplitContours(ContoursToMachine()))
+        if (element.size() > 1 && !AppendDepthPasses(path, element, {}, PassesOf(job.tool, job.settings))) return {};
+    return path;
+}
+
+// --- holes ----------------------------------------------------------------------------------------
+
+TVectorArray CentresOfSelection()
+{
+    TVectorArray centres;
+    for (const auto& element : SplitContours(ContoursToMachine())) {
+        if (element.size() < 2) continue;     // a mark that an older drawing has kept
+        const auto box = VectorArrayExtents(element);
+        centres.push_back({KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, 0});
+    }
+    return centres;
+}
+
+T WithDiameterOfSelection(float T::* field)
+{
+    auto settings = GetParam(CutOutBlock);
+    if (const float diameter = DrawnDiameter(ContoursToMachine()); diameter > 0) SetFieldOf(settings, field, diameter);
+    return settings;
+}
+
+using THelixBuilder = bool (*)(TVectorArray& path, const THelix& helix);
+
+bool HelixWithCircle(TVectorArray& path, const THelix& helix)
+{
+    return AppendSpiral(path, {
+        .circles = 'J', .centreX = helix.x, .centreY = helix.y, .startRadius = helix.radius, .endRadius = helix.radius,
+        .angleStep = helix.step, .depthPitch = helix.pitch, .finalDepth = helix.depth,
+    });
+}
+
+// Without a last round at full depth a crescent would stay at the wall.
+bool HelixToCentre(TVectorArray& path, const THelix& helix)
+{
+    if (!GenerateHelixDown(path, helix)) return false;
+    const double end = std::atan2(double(path.back().y) - helix.y, double(path.back().x) - helix.x);
+    for (double turned = 0; turned < 2 * Pi + helix.step; turned += helix.step)
+        path.push_back({KindLine, float(helix.x + helix.radius * std::cos(end - turned)), float(helix.y + helix.radius * std::sin(end - turned)), helix.depth});
+    path.push_back({KindLine, helix.x, helix.y, helix.depth});
+    return true;
+}
+
+TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
+{
+    const float radius = job.settings.HoleDiameter / 2 - job.radius;
+    TVectorArray path;
+    for (const auto& centre : CentresOfSelection()) {
+        if (build(path, {centre.x, centre.y, radius, 0, HelixStep, job.settings.HelixPitch, job.tool.FEt})) continue;
+        ErrorBox(MessageOutOfRange);
+        return {};
+    }
+    return path;
+}
+
+// Asks until what is wanted can be done.
+std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T settings, const std::vector<THoleSize>& sizes, int (*lack)(const THoleJob& job))
+{
+    for (;;) {
+        const auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
+        const int message = job ? lack(*job) : 0;
+        if (message == 0) return job && MayGetOneSize(ContoursToMachine()) ? job : std::nullopt;
+        ErrorBox(message);
+        settings = job->settings;
+    }
+}
+
+void HelicalHoleOperation(int title, const TDialogPicture& picture, THelixBuilder build)
+{
+    const auto lack = [](const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius <= SamePointDistance ? MessageToolTooWide : 0; };
+    const auto job = AskForHoles(title, picture, WithDiameterOfSelection(&T::HoleDiameter), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine}, lack);
+    if (job) StoreHolePath(HelicalHoles(*job, build), *job);
+}
+
+void DrillOperation()
+{
+    const auto job = AskForHoles(1397, Picture("BohrungBild"), WithDiameterOfSelection(&T::HoleDiameter), {HoleDiameterLine}, [](const THoleJob&) { return 0; });
+    if (job) StoreHolePath(DrillAtPoints(CentresOfSelection(), *job), *job);
+}
+
+void CountersinkOperation()
+{
+    const std::vector<THoleSize> sizes{{1424, &T::HoleDiameter, 0.1f}, {1430, &T::SinkAngle, 0, 180}, {1429, &T::SinkDiameter, 0.1f}, {1428, &T::BoreDepth}};
+    const auto lack = [](const THoleJob& asked) {
+        constexpr int messageSinkTooSmall = 1558;
+        const float sink = asked.settings.SinkDiameter / 2, hole = asked.settings.HoleDiameter / 2;
+        const float flank = asked.radius - asked.tool.FrS;    // a tapered tool at the bottom of the hole widens the sink
+        return sink < hole ? messageSinkTooSmall : hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
+    };
+    const auto job = AskForHoles(1403, Picture("SenkungBild"), WithDiameterOfSelection(&T::SinkDiameter), sizes, lack);
+    if (!job) return;
+    const auto& settings = job->settings;
+    const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
+    TVectorArray path;
+    for (const auto& centre : CentresOfSelection())
+        if (!AppendCountersinkAtPoint(path, centre, job->tool, sink, job->tool.FrS)) return;
+    StoreHolePath(path, *job);
+}
+
+// --- the menu -------------------------------------------------------------------------------------
 
 enum TTabsLine { WithoutTabs, WithTabs };     // the finished path takes none
 
-// Another depth would need other passes, so a pocket that was given one is made with it.
-void TakeOwnTool(THoleJob& job, const TMadePath& before)
+void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVectorArray (*makePath)(const THoleJob&))
 {
-    if (before.hasToolOfList() || !IsSameCutter(before.tool, job.tool)) return;
-    job.tool = before.tool, job.tool.DepthPassMark = 0;
-    job.radius = CuttingWidthAtDepth(job.tool);
-}
-
-// What is drawn in a pocket would be milled away with it. False: the user doesn't go on.
-bool TakeIslands()
-{
-    const auto pocket = ContoursToMachine(), shapes = FreeShapesWithin(pocket);
-    const auto answer = shapes.empty() ? AreHoles : AskAboutShapesInPocket(shapes);
-    if (answer != AreIslands) return answer == AreHoles;
-    return ReturnSelectionToLayer() && WriteVectorFile(SelectionFile, JoinContours({pocket, shapes}));
-}
-
-void RunOperation(TPathCommand title, const TDialogPicture& picture, TTabsLine line)
-{
-    const bool isPocket = title == CommandPocket;
-    if (isPocket && !TakeIslands()) return;
-    auto settings = GetParam(CutOutBlock);
+    const auto settings = GetParam(CutOutBlock);
     float tabs = settings.TabCount;
     std::vector<THoleValue> lines;
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
-    const auto tools = OfferedTools();
-    const bool isInside = title == CommandCutInside || isPocket;
-    int tool = LastHoleTool(settings);
-    const auto before = LastPathOf(ContoursToMachine(), title);
-    if (before && before->settings().ToolNumber >= 0) tool = before->settings().ToolNumber, settings.Layer = int16_t(before->layer);
-    const float room = isInside ? RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(tool), .MachiningSide = SideRecessed}) : AnyRoom;
-    if (title != CommandFollowLine) tool = ToolToCutOut(*tools, tool, room);           // after a countersink, too
-    else if (IsTooThick((*tools)[tool], ContoursToMachine())) tool = ToolToFollow(int16_t(tool));
-    auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, {}, lines);
+    auto job = AskHoleJob(GetProgramText(title), picture, settings, {}, lines);
     if (!job) return;
-    job->menuLine = title;
-    if (isPocket && before && job->settings.Tool == tool) TakeOwnTool(*job, *before);
-    auto kept = GetParam(CutOutBlock);
-    kept.TabCount = job->settings.TabCount = int16_t(std::lround(tabs));
-    PutParam(CutOutBlock, kept);
-    const auto points = PathOfHoles(*job);
-    std::optional<TPartsAnew> along;
-    if (title == CommandCutOutside && !points.empty()) along.emplace();
-    if (StoreHolePath(points, *job, {}, isPocket ? ClearingOffsets : ClearingNone) && along) along->stay();
+    job->settings.TabCount = int16_t(std::lround(tabs));
+    PutParam(CutOutBlock, job->settings);
+    StoreHolePath(makePath(*job), *job);
 }
 
-TOperation AlongContours(TPathCommand title, const char* icon, const char* picture, bool fits, TTabsLine tabs)
+TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TTabsLine tabs, TVectorArray (*makePath)(const THoleJob&))
 {
     const auto run = [=] {
         constexpr int messageOneOnly = 3924;
-        if (!fits && title != CommandFollowLine && CentresOf(ContoursToMachine()).size() > 1) return InfoBox(GetProgramText(messageOneOnly));
+        if (!fits && makePath != PathAlongElements && CentresOfSelection().size() > 1) return InfoBox(GetProgramText(messageOneOnly));
         if (!fits) return TellUnsuitable();
-        RunOperation(title, Picture(picture), tabs);
+        RunOperation(title, Picture(picture), tabs, makePath);
     };
     return {title, icon, run, fits ? EntryBlack : EntryGrey};
-}
-
-TOperation OfHoles(int title, const char* icon, bool arePoints, void (*operation)())
-{
-    return {title, icon, [=] { if (LeaveOutlinesOfHoles()) operation(); }, arePoints ? EntryBlack : EntryBlue};
 }
 
 std::vector<TOperation> OperationsOfSelection()
 {
     const int classes = ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes;
     const bool oneContour = SelectionIsOneClosedContour(), lines = (classes & (ClosedContours | OpenPaths)) != 0;
-    const bool points = (classes & SinglePoints) != 0;
+    const int holes = classes & SinglePoints ? EntryBlack : EntryBlue;
+    const auto helix = Picture("SpBohrBild"), thread = Picture("_GEWINDEVORRUECK");
     return {
-        AlongContours(CommandCutInside, "AusbrIn", "AusbruchBild", oneContour, WithTabs),
-        AlongContours(CommandCutOutside, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs),
-        AlongContours(CommandPocket, "Tasche", "TascheBild", oneContour, WithoutTabs),
-        AlongContours(CommandFollowLine, "STUETZPNKT", "StreckeBild", lines, WithoutTabs),
-        OfHoles(CommandDrill, "Bohrung", points, [] { DrillOperation(); }),
-        OfHoles(1432, "Spiralbohr", points, [] { HelicalHoleOperation(CommandHelix); }),
-        OfHoles(4075, "Spiralbohr", points, [] { ThreadOperation(CommandThreadDownAndUp); }),
-        OfHoles(4167, "Spiralbohr", points, [] { ThreadOperation(CommandThreadUp); }),
-        OfHoles(CommandHelixWithCircle, "Spiralbohr", points, [] { HelicalHoleOperation(CommandHelixWithCircle); }),
-        OfHoles(CommandCountersink, "Senkung", points, CountersinkOperation),
+        AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, true); }),
+        AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, false); }),
+        AlongContours(1408, "Tasche", "TascheBild", oneContour, WithoutTabs, Pocket),
+        AlongContours(6179, "STUETZPNKT", "StreckeBild", lines, WithoutTabs, PathAlongElements),
+        {1397, "Bohrung",    DrillOperation, holes},
+        {1432, "Spiralbohr", [=] { HelicalHoleOperation(1426, helix, HelixToCentre); }, holes},
+        {4075, "Spiralbohr", [=] { HelicalHoleOperation(4169, thread, GenerateHelixDownAndUp); }, holes},
+        {4167, "Spiralbohr", [=] { HelicalHoleOperation(4168, thread, GenerateHelixUp); }, holes},
+        {1399, "Spiralbohr", [=] { HelicalHoleOperation(1399, helix, HelixWithCircle); }, holes},
+        {1403, "Senkung",    CountersinkOperation, holes},
         {1456, "Parameter",  EditCutOutSettings},
     };
 }
@@ -119,7 +217,7 @@ std::vector<TOperation> OperationsOfSelection()
 
 void MachiningMenuCommand()
 {
-    if (!RequireShapes()) return;
+    if (!RequireSelection()) return;
     auto menu = MenuAtCursor(1431);
     menu.HintLines = {GetProgramText(2203), GetProgramText(2204)};
     menu.PictureName = "FraesEigenschaft";

@@ -2,26 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 
-#include "documents/set_holes.h"
 #include "edit/element_frame.h"
 #include "edit/rubber_band.h"
-#include "machining/contours_to_machine.h"
 #include "machining/hole_jobs.h"
 #include "machining/line_styles.h"
 #include "machining/machined_path.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
-#include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
-#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
-#include "tools/path_file_tools.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
 
@@ -34,29 +27,30 @@ TVectorRecord At(double x, double y) { return {KindPoint, float(x), float(y), 0}
 
 std::optional<THoleJob> DrillHoleDialog(std::string_view title, const std::vector<THoleValue>& firstLines = {})
 {
-    auto settings = GetParam(CutOutBlock);
-    const int tool = ToolToDrill(settings, 0);
-    return AskHoleJob(title, {"BohrungBild", 160, 128}, settings, tool, {HoleDiameterLine}, firstLines);
+    return AskHoleJob(title, {"BohrungBild", 160, 128}, GetParam(CutOutBlock), {HoleDiameterLine}, firstLines);
 }
 
-// False: the user doesn't want them as the dialog has them.
-bool Drill(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
+bool HolesOverlap(const TVectorArray& points, float diameter)
+{
+    TPointGrid others(points);
+    for (size_t i = 0; i < points.size(); i++) {
+        others.remove(int(i));
+        if (others.nearest(points[i], diameter - SamePointDistance) >= 0) return true;
+    }
+    return false;
+}
+
+void Drill(const TVectorArray& points, const THoleJob& job)
 {
     constexpr int messageOverlap = 6902, goOn = 15;
-    if (AnyCloserThan(job.settings.HoleDiameter - SamePointDistance, points) && !AskYesNo(TextLines({messageOverlap, goOn}))) return false;
-    const auto holes = DrillAtPoints(points, job);
-    StoreHolePath(holes, job, places);
-    return !holes.empty() || ErrorCode > 0;
+    if (!HolesOverlap(points, job.settings.HoleDiameter) || AskYesNo(TextLines({messageOverlap, goOn}))) StoreHolePath(DrillAtPoints(points, job), job);
 }
 
-// Where the holes overlap, their distance may be the fault: it is asked for once more, too.
-void Drill(std::string_view title, const std::function<TVectorArray()>& askPlaces, bool ofSelection = false)
+void Drill(std::string_view title, const TVectorArray& points)
 {
-    for (auto points = askPlaces(); !points.empty(); points = askPlaces()) {
-        if (points.size() > MostHoles) return ErrorBox(MessageOutOfRange);
-        const auto job = DrillHoleDialog(title);
-        if (!job || Drill(points, *job, ofSelection ? std::nullopt : std::optional(points))) return;
-    }
+    if (points.size() > MostHoles) return ErrorBox(MessageOutOfRange);
+    if (points.empty()) return;
+    if (const auto job = DrillHoleDialog(title)) Drill(points, *job);
 }
 
 // The point stays marked while the pattern is asked for.
@@ -69,35 +63,15 @@ void FromPoint(int prompt, void (*pattern)(const TVectorRecord& point))
     pattern(*point);
 }
 
-void DrillOne(const TVectorRecord& point) { Drill(GetProgramText(2663), [&] { return TVectorArray{point}; }); }
-
-// The last ones that were made around it: they may be wanted anew, with another tool or depth.
-TVectorArray HolesAround(const TVectorRecord& centre)
-{
-    TVectorArray holes;
-    for (const auto& path : TMadePaths().paths)
-        if (path.isMadeBy(CommandHoleCircle) && path.places.size() > 1 && PointDistance(MiddleOf(path.places), centre) < ContourSlack) holes = path.places;
-    return holes;
-}
+void DrillOne(const TVectorRecord& point) { Drill(GetProgramText(2663), {point}); }
 
 void DrillCircle(const TVectorRecord& centre)
 {
     float count = 8, angle = 0, diameter = 50;
-    if (const auto before = HolesAround(centre); !before.empty()) {
-        const auto& first = before[0];
-        count = float(before.size());
-        angle = float(std::atan2(first.y - centre.y, first.x - centre.x) / Degree);
-        diameter = 2 * float(PointDistance(first, centre));
-    }
-    while (auto job = DrillHoleDialog(GetProgramText(CommandHoleCircle), {
+    const auto job = DrillHoleDialog(GetProgramText(2664), {
         {GetProgramText(2670), count, 1, 20000, true}, {GetProgramText(2669), angle, -360, 360}, {GetProgramText(2668), diameter, 0.01f, 10000},
-    })) {
-        job->menuLine = CommandHoleCircle;
-        const auto points = HolesOnCircle(centre, int(std::lround(count)), angle, diameter);
-        auto places = points;
-        places.push_back(centre);
-        if (Drill(points, *job, places)) return;
-    }
+    });
+    if (job) Drill(HolesOnCircle(centre, int(std::lround(count)), angle, diameter), *job);
 }
 
 // --- rows -----------------------------------------------------------------------------------------
@@ -113,13 +87,12 @@ bool MakesSense(const THoleMatrix& m)
            std::abs(m.dy * float(m.rows)) < largest && size_t(m.columns) * size_t(m.rows) <= MostHoles;
 }
 
-THoleMatrix ProposedMatrix(TMatrixKind kind) { return kind == StaggeredMatrix ? THoleMatrix{.shiftPercent = 50, .order = RowsDownwards} : THoleMatrix{}; }
-
-bool RowDialog(TMatrixKind kind, THoleMatrix& matrix)
+std::optional<THoleMatrix> RowDialog(TMatrixKind kind)
 {
     using T = THoleMatrix;
     const bool row = kind == SingleRow, staggered = kind == StaggeredMatrix;
     const auto count = Row::Whole(1, staggered ? 9999 : 999), distance = Row::Number(-9999, 9999);
+    T matrix = staggered ? T{.shiftPercent = 50, .order = RowsDownwards} : T{};
     if (!EditSettings(matrix, staggered ? StaggeredTitle() : GetProgramText(row ? 2786 : TitleMatrix), {
         {row ? 580 : 575, &T::columns, count},
         {576,  &T::rows, count, {}, !row},
@@ -128,28 +101,24 @@ bool RowDialog(TMatrixKind kind, THoleMatrix& matrix)
         {3983, &T::shiftPercent, Row::Number(0, 99.999f), {}, staggered},
         {GetProgramText(1303) + " X:", &T::direction, Row::Choice({3984, 3985, 3986}), {}, staggered},
         {GetProgramText(1303) + " Y:", &T::order, Row::Choice({3987, 3988}), {}, staggered},
-    }, {.Picture = {row ? "ReiheBild" : "KachelBild", 80, 64}})) return false;
-    if (MakesSense(matrix)) return true;
+    }, {.Picture = {row ? "ReiheBild" : "KachelBild", 80, 64}})) return {};
+    if (MakesSense(matrix)) return matrix;
     ErrorBox(matrix.columns > 1 || matrix.rows > 1 ? MessageOutOfRange : MessageTooFew);
-    return false;
+    return {};
 }
 
 void DrillRow(const TVectorRecord& first)
 {
-    Drill(GetProgramText(TitleMatrix), [&, row = ProposedMatrix(SingleRow)]() mutable {
-        TVectorArray points;
-        if (!RowDialog(SingleRow, row)) return points;
-        for (int i = 0; i < row.columns; i++) points.push_back(At(first.x + i * double(row.dx), first.y + i * double(row.dy)));
-        return points;
-    });
+    const auto row = RowDialog(SingleRow);
+    TVectorArray points;
+    for (int i = 0; row && i < row->columns; i++) points.push_back(At(first.x + i * double(row->dx), first.y + i * double(row->dy)));
+    Drill(GetProgramText(TitleMatrix), points);
 }
 
 template <TMatrixKind kind>
 void DrillMatrix(const TVectorRecord& first)
 {
-    Drill(GetProgramText(TitleMatrix), [&, matrix = ProposedMatrix(kind)]() mutable {
-        return RowDialog(kind, matrix) ? HolesInMatrix(first, matrix) : TVectorArray{};
-    });
+    if (const auto matrix = RowDialog(kind)) Drill(GetProgramText(TitleMatrix), HolesInMatrix(first, *matrix));
 }
 
 // --- on the plate ---------------------------------------------------------------------------------
@@ -159,14 +128,14 @@ std::string PlateTitle(int place) { return GetProgramText(TitlePlate) + ' ' + Ge
 void DrillPlateCentre()
 {
     const auto& [min, max] = PlateExtents;
-    Drill(PlateTitle(1980), [&] { return TVectorArray{At((min.x + max.x) / 2, (min.y + max.y) / 2)}; });
+    Drill(PlateTitle(1980), {At((min.x + max.x) / 2, (min.y + max.y) / 2)});
 }
 
-TVectorArray AskPlateCorners(bool withEdges)
+void DrillPlateCorners(bool withEdges)
 {
     using T = TGeneralSettings;
     auto settings = GetParam(GeneralBlock);
-    if (!EditSettings(settings, 2639, {{2637, &T::PlateOffsetX, Row::Number(0, 10000)}, {2638, &T::PlateOffsetY, Row::Number(0, 10000)}})) return {};
+    if (!EditSettings(settings, 2639, {{2637, &T::PlateOffsetX, Row::Number(0, 10000)}, {2638, &T::PlateOffsetY, Row::Number(0, 10000)}})) return;
     PutParam(GeneralBlock, settings);
     const auto& [min, max] = PlateExtents;
     const float left = min.x + settings.PlateOffsetX, right = max.x - settings.PlateOffsetX;
@@ -177,22 +146,17 @@ TVectorArray AskPlateCorners(bool withEdges)
         points.push_back(corners[i]);
         if (withEdges) points.push_back(MidpointRecord(corners[i], corners[(i + 1) % std::size(corners)]));
     }
-    return points;
+    Drill(PlateTitle(withEdges ? 2641 : 2640), points);
 }
-
-template <bool withEdges>
-void DrillPlateCorners() { Drill(PlateTitle(withEdges ? 2641 : 2640), [] { return AskPlateCorners(withEdges); }); }
 
 // --- along the selection --------------------------------------------------------------------------
 
 void DrillAlongContours()
 {
-    if (!RequireSelection()) return;
-    Drill(GetProgramText(TitleContour), [] {
-        auto dots = AskDotsAlong(ContoursToMachine(), 2 * GetParam(CutOutBlock).HoleDiameter).value_or(TVectorArray{});
-        std::erase_if(dots, [](const auto& r) { return r.kind != KindContour; });
-        return dots;
-    }, true);
+    if (!RequireSelectionConfirmed()) return;
+    auto dots = AskDotsAlong(ContoursToMachine()).value_or(TVectorArray{});
+    std::erase_if(dots, [](const auto& r) { return r.kind != KindContour; });
+    Drill(GetProgramText(TitleContour), dots);
 }
 
 // Imported contours may have a point twice, and neighbours share their corners.
@@ -215,13 +179,13 @@ TVectorArray WithoutDoubles(const TVectorArray& points)
 void DrillAtVertices()
 {
     constexpr float atStart = 0.1f;
-    if (!RequireSelection()) return;
+    if (!RequireSelectionConfirmed()) return;
     TVectorArray points;
     for (const auto& contour : SplitContours(ContoursToMachine())) {
         points.push_back(contour[0]);
         std::ranges::copy_if(contour, std::back_inserter(points), [&](const auto& r) { return PointDistance(r, contour[0]) > atStart; });
     }
-    Drill(GetProgramText(TitleContour), [&] { return WithoutDoubles(points); }, true);
+    Drill(GetProgramText(TitleContour), WithoutDoubles(points));
 }
 
 }  // namespace
@@ -230,7 +194,7 @@ TVectorArray HolesOnCircle(const TVectorRecord& centre, int count, float startAn
 {
     TVectorArray points;
     for (int i = 0; i < count; i++) {
-        const double angle = (startAngle + 360.0 * i / count) * Degree;
+        const double angle = (startAngle + 360.0 * i / count) * Pi / 180;
         points.push_back(At(centre.x + diameter / 2 * std::cos(angle), centre.y + diameter / 2 * std::sin(angle)));
     }
     return points;
@@ -257,13 +221,13 @@ void DrillRowCommand()
     menu.HintLines = {GetProgramText(2660), GetProgramText(2661), GetProgramText(2662)};
     RunOperationMenu(menu, {
         {2663,             "ZeBohrung",      [] { FromPoint(2663, DrillOne); }},
-        {CommandHoleCircle, "ReihePolar",    [] { FromPoint(CommandHoleCircle, DrillCircle); }},
+        {2664,             "ReihePolar",     [] { FromPoint(2664, DrillCircle); }},
         {2786,             "_BORREIHE",      [] { FromPoint(TitleMatrix, DrillRow); }},
         {TitleMatrix,      "_BOHRMATRIX",    [] { FromPoint(TitleMatrix, DrillMatrix<PlainMatrix>); }},
         {StaggeredTitle(), "_BOHRMATRIX",    [] { FromPoint(TitleMatrix, DrillMatrix<StaggeredMatrix>); }},
         {PlateTitle(1980), "BohrungZentr",   DrillPlateCentre},
-        {PlateTitle(2640), "BohrungEcke",    DrillPlateCorners<false>},
-        {PlateTitle(2641), "BohrungRand",    DrillPlateCorners<true>},
+        {PlateTitle(2640), "BohrungEcke",    [] { DrillPlateCorners(false); }},
+        {PlateTitle(2641), "BohrungRand",    [] { DrillPlateCorners(true); }},
         {TitleContour,     "Linientyp",      DrillAlongContours},
         {2787,             "_BOHRANPOLYGON", DrillAtVertices},
         {1456,             "Parameter",      EditDrillRowSettings},

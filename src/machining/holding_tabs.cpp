@@ -1,34 +1,25 @@
 #include "machining/holding_tabs.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <limits>
 #include <memory>
 #include <utility>
 
-#include "documents/milled_lines.h"
 #include "edit/element_frame.h"
 #include "machining/picked_contours.h"
 #include "paths/contour_transform.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
-#include "paths/ramps_and_tabs.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/elements.h"
-#include "store/extents.h"
 #include "store/layer_files.h"
-#include "store/path_header.h"
 #include "store/plane_geometry.h"
-#include "store/tool_changes.h"
 #include "store/tool_table.h"
-#include "tools/path_file_tools.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
-#include "ui/widgets/buttons.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/window_note.h"
 #include "ui/world_view.h"
@@ -55,30 +46,16 @@ bool CheckTabTool(const TToolRecord& tool, const T& settings)
     return tool.WSt != 0 || tell({508, 1034});
 }
 
-// The factory's are so small that they break at once. Who has typed others gets them again, where the cut is deeper than they are high.
-T WithTabsThatHold(T settings, const std::vector<int>& layers, const TToolRecord& toolOfLayer)
-{
-    constexpr float width = 4;
-    float depth = layers.empty() ? +toolOfLayer.FEt : 0;
-    for (const int layer : layers) depth = std::max(depth, DeepestPathIn(layer));
-    const bool areTyped = settings.TabWidth != T{}.TabWidth || settings.TabHeight != T{}.TabHeight;
-    if (areTyped && settings.TabHeight < depth) return settings;
-    if (!areTyped) settings.TabWidth = width;
-    settings.TabHeight = TabHeightThatHolds(depth);
-    return settings;
-}
-
 // Without a tool each path has its own.
-bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool, bool offersBand)
+bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool)
 {
     std::vector<TDialogText> modes{2945, 2946, 2947};
-    if (offersBand) modes.push_back(2948);
+    if (tool) modes.push_back(2948);
     if (variant == TabsInPaths || settings.TabMode < TabAtPoint || settings.TabMode > modes.size()) settings.TabMode = TabAtPoint;
     const float highest = tool ? std::max(+tool->FEt, 0.001f) : variant == TabsInPaths ? 100 : 1000;
     const TModalScreen dimmed;
     const auto sketch = tool ? std::make_unique<TToolPanel>(*tool, 0, 48, SketchDrilling) : nullptr;
-    const auto title = MachiningTitle(2345);
-    return EditSettings(settings, WithNote(title, {6109, 6110}), {
+    return EditSettings(settings, WithNote(MachiningTitle(2345), {6109, 6110, 6111}), {
         {2346, &T::TabWidth,  Row::Number(0.001f, 1000)},
         {2347, &T::TabHeight, Row::Number(0.001f, highest)},
         {2944, &T::TabMode,   Row::Choice(modes), {}, variant == TabsAnywhere},
@@ -97,7 +74,7 @@ TVectorArray TabBand(const TVectorArray& contour, const T& settings, const TTool
     for (auto& r : stretch) r = {KindPoint, r.x, r.y, 0};
     stretch[0].kind = KindContour;
 
-    const float distance = 2 * (float(std::tan(tool.FWi * Degree)) * TabDepth(settings, tool) + tool.FrS);
+    const float distance = 2 * (float(std::tan(tool.FWi * Pi / 180)) * TabDepth(settings, tool) + tool.FrS);
     auto band = TransformInSteps(stretch, 0, -distance);
     auto back = TransformInSteps(stretch, 0, -distance - bandWidth);
     if (band.empty() || back.empty()) return {};
@@ -171,16 +148,6 @@ bool MarkTabWhereItCloses(TVectorArray& contour, const T& settings, const TToolR
     return true;
 }
 
-// Right after a path was made, the drawing's layer is still the current one.
-int LayerToHold(std::vector<int> layersWithPaths)
-{
-    if (CurrentLayerHasPaths()) return CurrentLayer;
-    const auto drawn = ReadVectorFile(CurrentLayerFile());
-    const auto millsOthers = [&](int layer) { return TMilledLines(std::array{ReadVectorFile(LayerFileName(layer))}).without(drawn).size() == drawn.size(); };
-    if (!drawn.empty()) std::erase_if(layersWithPaths, millsOthers);
-    return layersWithPaths.empty() ? CurrentLayer : std::ranges::max(layersWithPaths, {}, DeepestPathIn);
-}
-
 bool AddTabs(TVectorArray& element, const T& settings, const TToolRecord& tool)       // to each shape of a group
 {
     const bool isGroup = std::ranges::any_of(element, StartsGroupShape);
@@ -201,22 +168,20 @@ bool AddTabs(TVectorArray& element, const T& settings, const TToolRecord& tool) 
 
 TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, const TToolRecord& layerTool)
 {
-    float deepest = 0;
-    for (const auto& path : CollectPathTools(records)) deepest = std::max(deepest, +path.Tool.FEt);
     TVectorArray out;
     auto tool = layerTool;
-    bool overlaps = false, parts = true;      // what isn't cut as deep leaves more than a tab anyway: engraved letters get no gaps
+    bool overlaps = false;
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind != KindContour) {
             ApplyPathHeaderRecord(*r, tool);
-            if (r->kind == KindToolNumber) parts = tool.FEt > deepest - settings.TabHeight && CheckTabTool(tool, settings);
-            if (r->kind == KindPathEnd) tool = layerTool, parts = true;
+            if (r->kind == KindToolNumber) CheckTabTool(tool, settings);
+            if (r->kind == KindPathEnd) tool = layerTool;
             out.push_back(*r++);
             continue;
         }
-        const auto end = records.begin() + ElementEnd(records, r - records.begin());
+        const auto end = records.begin() + ElementEnd(records, size_t(r - records.begin()));
         TVectorArray element(r, end);
-        if (parts) overlaps |= !AddTabs(element, settings, tool);
+        overlaps |= !AddTabs(element, settings, tool);
         out.insert(out.end(), element.begin(), element.end());
         r = end;
     }
@@ -224,58 +189,20 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
     return out;
 }
 
-// Of the closed ones that which lies most like it gets the tab, on its way at the same place.
-TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)
-{
-    const auto toolOf = [](const TVectorArray& path) { return ToolFromHeaderRecords(std::span(path).subspan(RecordsBeforeTool)); };
-    const auto contourOf = [](const TVectorArray& path, TElementRange range) { return TVectorArray(path.begin() + range.first, path.begin() + range.last); };
-    const auto hasOwn = [&](TElementRange range) { return StandsOnTabs(contourOf(paths, range)); };
-    if (replaced.empty() || std::ranges::any_of(ElementsOf(paths), hasOwn)) return paths;
-    constexpr int messageNoTabs = 6180;
-    const auto now = toolOf(paths);
-    auto ways = ClosedWaysOf(paths);
-    bool lost = false;
-    for (const auto& path : replaced) {
-        const auto then = toolOf(path);
-        for (const auto& range : ElementsOf(path)) {
-            const auto contour = contourOf(path, range);
-            const auto tabs = TabsOf(contour);
-            if (tabs.empty()) continue;
-            const auto box = VectorArrayExtents(contour);
-            const auto way = std::ranges::min_element(ways, {}, [&](const TClosedWay& other) { return DifferenceOf(other.box, box); });
-            for (const auto& tab : tabs) {
-                const float length = float(LengthOf(tab)) + 2 * (now.FrS - then.FrS), depth = tab[0].z + now.FEt - then.FEt;
-                auto changed = way != ways.end() && depth > 0 ? StartingNearest(way->contour, SamePlaceIn(way->box, box, tab.back())) : std::nullopt;
-                if (changed && MarkTabAtContourEnd(*changed, length, depth)) way->contour = *changed;
-                else lost = true;
-            }
-        }
-    }
-    if (lost) InfoBox(GetProgramText(messageNoTabs));
-    return WithWays(paths, ways);
-}
-
 void HoldingTabsCommand(TTabVariant variant)
 {
-    constexpr int inItsDialog = 7390;
-    if (!PreparePicks()) return;
-    const auto layers = ShownLayersWithPaths();
-    if (layers.empty() && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
+    if (!PrepareCurrentLayerEdit(0)) return;
     const bool paths = CurrentLayerHasPaths();
+    if (!paths && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
     const auto tool = ReadToolRecord(CurrentLayer);
-    auto settings = WithTabsThatHold(GetParam(GeneralBlock), layers, tool);
-    if (!HoldingTabsDialog(settings, variant, layers.empty() ? &tool : nullptr, !paths)) return;
+    auto settings = GetParam(GeneralBlock);
+    if (!HoldingTabsDialog(settings, variant, paths ? nullptr : &tool)) return;
     PutParam(GeneralBlock, settings);
-    if (layers.empty() && !CheckTabTool(tool, settings)) return;
-    if (settings.TabMode != TabsEverywhere)
-        return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs, settings.TabMode != TabAsBand, inItsDialog);
+    if (!paths && !CheckTabTool(tool, settings)) return;
+    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs);
 
-    const int drawingLayer = std::exchange(CurrentLayer, LayerToHold(layers));
     TLayerEdit edit;
-    if (MeansDrawing(CurrentLayerFile()) && edit.Begin(EditClearsMarkers)) {
-        edit.records = WithTabsEverywhere(edit.records, settings, tool);
-        if (edit.Store()) ShowTabs();
-    }
-    CurrentLayer = drawingLayer;
-    DrawLayerButton(CurrentLayer, false);
+    if (!edit.Begin(EditClearsMarkers)) return;
+    edit.records = WithTabsEverywhere(edit.records, settings, tool);
+    if (edit.Store()) ShowTabs();
 }

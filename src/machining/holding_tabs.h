@@ -9,6 +9,3 @@ void HoldingTabsCommand(TTabVariant variant);             // 854 and 860
 
 // One at the end of each contour that is longer than it, by the tool of its path or else the given one.
 TVectorArray WithTabsEverywhere(const TVectorArray& records, const TGeneralSettings& settings, const TToolRecord& layerTool);
-
-// Paths that take the place of others get their tabs, for their own tool.
-TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray paths);

@@ -1,18 +1,9 @@
 #include "machining/inlay.h"
 
 #include <algorithm>
-#include <optional>
-#include <ranges>
 
-#include "documents/known_contours.h"
-#include "documents/made_before.h"
-#include "documents/parts_around.h"
-#include "machining/contours_to_machine.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "machining/milling_settings.h"
-#include "machining/shape_choice.h"
-#include "machining/usual_shapes.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
@@ -24,17 +15,11 @@
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "store/extents.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
-#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/required_tools.h"
-#include "tools/tool_choice.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/operation_menu.h"
-#include "ui/widgets/status_message.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/merging.h"
 
@@ -46,76 +31,14 @@ using Rows = TMillingRows<T>;
 constexpr float Nothing = 0.001f, SmallestRadius = 0.01f, SmallestFinishAllowance = 0.99f;
 constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 
-bool HasCounterpart(const std::vector<TInlayPart>& parts) { return !parts.empty() && (parts.back().isOfThese || parts.back().isForThese); }
-bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
-
-// First the one that goes out, as the other has its own plate. With a shoulder, the main cut was the last.
-const TInlayPart* PartToMakeAnew(const std::vector<TInlayPart>& parts)
+// The allowance is this part's alone: what makes an inlay fit easily would spoil the size of the next sign.
+void StoreInlaySettings(T params)
 {
-    const auto goesOut = GetParam(OutputLayersBlock);
-    auto old = std::ranges::find_if(parts, [&](const TInlayPart& part) { return part.isOld && (goesOut[part.layer] & IsMilled); });
-    if (old == parts.end()) old = std::ranges::find_if(parts, &TInlayPart::isOld);
-    if (old == parts.end()) return nullptr;
-    const auto isOfPart = [&](const TInlayPart& part) { return part.isOfThese && part.settings.MachiningSide == old->settings.MachiningSide; };
-    return &*std::ranges::find_if(parts | std::views::reverse, isOfPart);
+    params.Allowance = GetParam(MillingBlock).Allowance;
+    PutParam(MillingBlock, params);
 }
 
-T AsMade(const TInlayPart& part)
-{
-    auto params = ProposedMilling();
-    const auto take = [&](auto... fields) { (SetFieldOf(params, fields, FieldOf(part.settings, fields)), ...); };
-    take(&T::Allowance, &T::MachiningSide, &T::ClearingMethod, &T::SecondTool, &T::SecondLayer, &T::ShoulderWidth, &T::ShoulderDepth);
-    if (part.settings.ToolNumber >= 0) take(&T::ToolNumber);
-    params.TargetLayer = int16_t(part.layer);
-    return params;
-}
-
-// After a pocket comes the piece for it, or the other way round: with a little room between them, and in a layer of its own, as each has its plate.
-T ProposedInlay(const std::vector<TInlayPart>& parts)
-{
-    constexpr float easyFit = 0.05f;
-    if (const auto* old = PartToMakeAnew(parts)) return AsMade(*old);
-    auto params = ProposedMilling();
-    if (parts.empty()) {
-        ProposeMilling(params);
-        if (LieInDrawnPart(ContoursToMachine())) params.MachiningSide = SideRecessed;          // the seat in their board
-    } else {
-        params.MachiningSide = parts.back().settings.MachiningSide;
-        params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber));
-    }
-    if (HasCounterpart(parts)) {
-        params.MachiningSide = params.MachiningSide == SideRaised ? SideRecessed : SideRaised;
-        const auto& other = parts.back().settings;
-        params.Allowance = -std::max((HasShoulder(other) ? +other.ShoulderWidth : 0) + easyFit + other.Allowance, 0.0f);
-        if (params.MachiningSide == SideRaised) params.ClearingMethod = ClearingNone;
-    }
-    params.TargetLayer = int16_t(EmptyLayerFrom(params.TargetLayer));
-    if (params.MachiningSide == SideRecessed) params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
-    return params;
-}
-
-// Allowance and side are this part's alone: what makes an inlay fit easily would spoil the size of the next sign.
-void StoreInlaySettings(T params, const T& proposed)
-{
-    const auto last = GetParam(MillingBlock);
-    params.Allowance = last.Allowance, params.MachiningSide = proposed.MachiningSide;
-    KeepMilling(params, proposed);
-}
-
-// What was made of the same contours goes out alone: together the two would leave nothing. The part around a pocket goes and comes with it, and so
-// does what else is milled there.
-void LeaveOthersOut(std::vector<TInlayPart> parts, std::optional<int> around, const T& made)
-{
-    std::erase_if(parts, [&](const TInlayPart& part) {
-        return !part.isOfThese || part.settings.MachiningSide == made.MachiningSide || part.layer == made.TargetLayer;
-    });
-    if (parts.empty()) return;
-    auto layers = around ? LayersOnPartsOf(*around) : std::vector<int>();
-    if (around) layers.push_back(*around);
-    for (const int layer : layers)
-        if (layer != made.TargetLayer) LetLayerGoOut(layer, made.MachiningSide == SideRecessed);
-    for (const auto& part : parts) LetLayerGoOut(part.layer, false);
-}
+enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // the other one runs the shoulder's width farther out
 
 // --- the passes -----------------------------------------------------------------------------------
 
@@ -159,6 +82,8 @@ bool SuitsInlays(const T& params, std::initializer_list<TToolRecord> tools)
 }
 
 // --- with a shoulder ------------------------------------------------------------------------------
+
+bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
 
 // The limits of the shoulder depend on the tools that were chosen beside it.
 void AdjustShoulderLines(std::vector<TParamDialogItem>& items)
@@ -237,88 +162,43 @@ TVectorArray ResidualClearing(const TInlay& inlay, const TVectorArray& mainPass,
     return rest;
 }
 
-// A piece is milled lying on its face, and turned over to go into its pocket.
-TVectorArray LyingOnFace(const TVectorArray& lines, const TVectorArray& drawn)
-{
-    const auto box = VectorArrayExtents(drawn);
-    auto mirrored = ReversedContours(lines);
-    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
-    return mirrored;
-}
-
-void TellIfMirrored(const TVectorArray& drawn)
-{
-    constexpr int liesOnFace = 7620;
-    if (!AreAllAmong(ContoursIn(LyingOnFace(drawn, drawn)), ContoursIn(drawn))) ShowStatusMessage(GetProgramText(liesOnFace));
-}
-
-bool MillWithShoulder(const TInlay& inlay, TToolRecord main)
+void MillWithShoulder(const TInlay& inlay, TToolRecord main)
 {
     const auto& params = inlay.params;
     auto second = HasShoulder(params) ? ReadToolRecord(params.SecondTool) : main;
-    if (!SuitsInlays(params, {main, second})) return false;
+    if (!SuitsInlays(params, {main, second})) return;
     ForgetMarks();
     const float width = params.ShoulderWidth, radius = CuttingWidthAtDepth(main);
     const float mainAllowance = params.Allowance + (params.ShoulderMode == ShoulderBySecondTool ? width : 0);
     const auto mainPass = inlay.pass(radius, mainAllowance);
-    if (mainPass.empty()) return false;
+    if (mainPass.empty()) return;
 
-    const auto drawn = ContoursToMachine();
-    const bool isPiece = HasShoulder(params) && params.MachiningSide == SideRaised;
-    const auto asItLies = [&](const TVectorArray& lines) { return isPiece ? LyingOnFace(lines, drawn) : lines; };
     std::vector<TLayerPaths> paths;
     if (HasShoulder(params)) {
         second.FEt = params.ShoulderDepth;
         const float secondRadius = CuttingWidthAtDepth(second);
         const auto secondPass = inlay.pass(secondRadius, params.Allowance + (params.ShoulderMode == ShoulderByMainTool ? width : 0));
-        if (secondPass.empty()) return false;
+        if (secondPass.empty()) return;
         const auto rest = ResidualClearing(inlay, mainPass, secondPass, radius, secondRadius);
         auto onSecondLayer = params;
-        onSecondLayer.TargetLayer = params.SecondLayer, onSecondLayer.ToolNumber = params.SecondTool;
-        paths.push_back({params.SecondLayer, WithPathHeader(asItLies(JoinContours({inlay.inMillingDirection(secondPass), rest})), onSecondLayer, {second})});
+        onSecondLayer.TargetLayer = params.SecondLayer;
+        paths.push_back({params.SecondLayer, WithPathHeader(JoinContours({inlay.inMillingDirection(secondPass), rest}), onSecondLayer, {second})});
     }
     const auto roughing = inlay.finishAllowance(radius) > 0 ? inlay.pass(radius, mainAllowance + inlay.finishAllowance(radius)) : TVectorArray{};
-    paths.push_back({params.TargetLayer, WithPathHeader(asItLies(inlay.inMillingDirection(JoinContours({roughing, mainPass}))), params, {main})});
-    if (ErrorCode > 0 || !StoreLayerPaths(paths, false)) return false;
-    if (isPiece) TellIfMirrored(drawn);
-    return true;
-}
-
-// Half the depth, as wide as the cutters bear it. The piece is milled lying on its face, so its shoulder is what the pocket's leaves.
-void ProposeShoulder(T& params, const std::vector<TInlayPart>& parts)
-{
-    const bool isOther = HasCounterpart(parts) && HasShoulder(parts.back().settings);
-    const float depth = ReadToolRecord(params.ToolNumber).FEt;
-    if (!HasShoulder(params)) {
-        params.SecondTool = ProposedTool(params.SecondTool);
-        params.ShoulderWidth = ReadToolRecord(params.SecondTool).FrS / 2, params.ShoulderDepth = depth / 2;
-    }
-    if (isOther) {
-        params.ShoulderWidth = parts.back().settings.ShoulderWidth, params.ShoulderDepth = depth - parts.back().settings.ShoulderDepth;
-    }
-    if (isOther || params.SecondLayer == T{}.SecondLayer || params.SecondLayer == CurrentLayer) {          // first, as the main cut leaves the part loose
-        params.SecondLayer = int16_t(EmptyLayerFrom(params.TargetLayer));
-        params.TargetLayer = int16_t(EmptyLayerFrom(params.SecondLayer + 1));
-    }
+    paths.push_back({params.TargetLayer, WithPathHeader(inlay.inMillingDirection(JoinContours({roughing, mainPass})), params, {main})});
+    if (ErrorCode <= 0) StoreLayerPaths(paths, false);
 }
 
 void InlayShoulderCommand()
 {
     if (!TakeAreasToMachine(AllConfirmations)) return;
-    const auto parts = InlayParts(ContoursToMachine());
-    const auto around = LayerThatCutsOut(ContoursToMachine());
-    auto proposed = ProposedInlay(parts);
-    if (!RequireTool(proposed.ToolNumber)) return;
-    if (!PartToMakeAnew(parts) || !HasShoulder(proposed)) ProposeShoulder(proposed, parts);
-    auto params = proposed;
+    auto params = GetParam(MillingBlock);
     do
         if (!EditShoulder(params)) return;
     while (!TargetLayerExists(params) || !ShoulderLayerExists(params) || !ShoulderFits(params));
-    StoreInlaySettings(params, proposed);
-    auto tool = ToolToMill(params);
-    if (!tool || (HasShoulder(params) && !RequireTool(params.SecondTool, NeedsEverything & ~NeedsDepth))) return;
-    params.ExplicitOffset = 2 * CuttingWidthAtDepth(*tool);
-    if (MillWithShoulder({params}, *tool)) LeaveOthersOut(parts, around, params);
+    StoreInlaySettings(params);
+    const auto tool = ToolToMill(params);
+    if (tool && (!HasShoulder(params) || ValidateTool(ReadToolRecord(params.SecondTool), NeedsEverything & ~NeedsDepth))) MillWithShoulder({params}, *tool);
 }
 
 // --- with clearing --------------------------------------------------------------------------------
@@ -334,41 +214,34 @@ bool EditClearing(T& params)
     });
 }
 
-bool MillWithClearing(const TInlay& inlay, TToolRecord tool)
+void MillWithClearing(const TInlay& inlay, TToolRecord tool)
 {
     auto params = inlay.params;
-    if (!SuitsInlays(params, {tool})) return false;
+    if (!SuitsInlays(params, {tool})) return;
     ForgetMarks();
     const float radius = CuttingWidthAtDepth(tool), left = inlay.finishAllowance(radius);
     const auto rounded = inlay.intoWhatStays(radius, params.Allowance);
-    if (rounded.empty()) return false;
+    if (rounded.empty()) return;
     const auto finishing = left > 0 ? inlay.inMillingDirection(inlay.pass(radius, params.Allowance)) : TVectorArray{};
-    if (ErrorCode > 0) return false;
+    if (ErrorCode > 0) return;
 
     params.CorrectionMethod = Correction2D;
     params.ExplicitOffset = 2 * radius + left;
     const auto roughing = GenerateContourPaths(rounded, params, tool);
     if (roughing.error != 0) params.DeleteOriginals = 'N';
     else if (finishing.empty()) TellNarrowPlaces(2 * radius, radius);
-    return !roughing.records.empty() && StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {.tool = tool, .menuLine = CommandClearInlay});
+    if (!roughing.records.empty()) StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {tool});
 }
 
 void ClearInlay()
 {
     if (!TakeAreasToMachine(AllConfirmations)) return;
-    const auto parts = InlayParts(ContoursToMachine());
-    const auto around = LayerThatCutsOut(ContoursToMachine());
-    const auto proposed = ProposedInlay(parts);
-    if (!RequireTool(proposed.ToolNumber)) return;
-    auto params = proposed;
+    auto params = GetParam(MillingBlock);
     do
         if (!EditClearing(params)) return;
     while (!TargetLayerExists(params));
-    StoreInlaySettings(params, proposed);
-    const auto tool = ToolToMill(params);
-    if (!tool || (params.MachiningSide == SideRaised && !HasCounterpart(parts) && !SettleShapes(params, proposed))) return;
-    params.ShoulderWidth = 0;
-    if (MillWithClearing({params}, *tool)) LeaveOthersOut(parts, around, params);
+    StoreInlaySettings(params);
+    if (const auto tool = ToolToMill(params)) MillWithClearing({params}, *tool);
 }
 
 }  // namespace

@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "machining/contours_to_machine.h"
 #include "machining/hatch_clearing_command.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "machining/milling_settings.h"
 #include "paths/contour_paths.h"
+#include "paths/path_check.h"
 #include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -16,6 +15,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/window_note.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -29,13 +29,11 @@ bool AskLaserHatching(TLaserJob& job)
 {
     using T = TLaserJob;
     using Rows = TMillingRows<T>;
-    const auto proposed = ProposedMilling();
-    job = {GetParam(HatchBlock), proposed};
-    job.Allowance = 0, job.MachiningSide = SideRecessed;   // one job's are no other's, and mostly areas are filled
+    job = {GetParam(HatchBlock), GetParam(MillingBlock)};
+    job.Allowance = 0;                                     // one job's is no other's
     job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
     const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);
-    const auto burnsPlate = [](const auto& items) { return int(LineWith(1480, items).Value) == SideRaised && !StandInOutlines(); };
-    if (!EditSettings(job, JobTitle(2393), {
+    if (!EditSettings(job, WithNote(JobTitle(2393), {6907}), {
         {3273, &T::LaserValue,      Row::Whole(1, 16), {"CAM_LaserParam", 180, 100}},
         Rows::targetLayer(),
         {3274, &T::Allowance,       Row::Number(0, LargestAllowance), {"CAM_KontOffs", 159, 142}},
@@ -43,16 +41,14 @@ bool AskLaserHatching(TLaserJob& job)
         {3272, &T::LaserSpacing,    Row::Number(0.01f, 0.5f), {"CAM_Linienab", 185, 144}},
         {2091, &T::MillContours,    Row::YesNo(), {"CAM_MitKontur", 158, 142}},
         {2394, &T::LaserDirections, directions, {"CAM_Richtungen", 200, 114}},
-    }, {.Note = [=](const auto& items) { return burnsPlate(items) ? GetProgramText(6907) : ""; }}) || !TargetLayerExists(job)) return false;
+    }) || !TargetLayerExists(job)) return false;
     PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
     TContourMillingParams kept = job;
-    kept.Allowance = proposed.Allowance, kept.MachiningSide = proposed.MachiningSide;
-    KeepMilling(kept, proposed);
+    kept.Allowance = GetParam(MillingBlock).Allowance;
+    PutParam(MillingBlock, kept);
     job.StoreWithTool = 'J';                               // this and the rest for the laser's run alone
     job.Spacing = job.LaserSpacing, job.Clearance = job.LaserSpacing / 4, job.Angle = 0;
-    const bool fillsGround = job.MachiningSide == SideRaised && StandInOutlines();
-    if (fillsGround) TakeOutlinesToo();
-    job.BoxFromContours = fillsGround || job.MachiningSide == SideRecessed;
+    job.BoxFromContours = job.MachiningSide == SideRecessed;
     job.LinkPaths = job.BlockWise = job.LineMode = 0;
     return true;
 }
@@ -80,10 +76,11 @@ TVectorArray LaserPath(const TLaserJob& job)
     THatchParams hatch = job;
     hatch.XMin = box.min.x, hatch.YMin = box.min.y;
     hatch.XMax = box.max.x, hatch.YMax = box.max.y;
+    const auto areas = ClassifyContours(outlines).closed;              // an open line has no inside
     TVectorArray path;
     for (int direction = 0; direction < job.LaserDirections; direction++) {
         hatch.Angle = float(direction * Pi / job.LaserDirections);
-        const auto lines = HatchedLines(outlines, hatch, LayerColor(job.TargetLayer));
+        const auto lines = HatchedLines(areas, hatch, LayerColor(job.TargetLayer));
         if (!lines) return {};
         path.insert(path.end(), lines->begin(), lines->end());
     }
@@ -96,7 +93,7 @@ TVectorArray LaserPath(const TLaserJob& job)
 void LaserHatchCommand()
 {
     TLaserJob job;
-    if (TakeContoursToFill(EditAsksPaths | EditAsksLines) && AskLaserHatching(job))
+    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines) && AskLaserHatching(job))
         StoreMachinedPath(LaserPath(job), job, {LaserOf(job), FamilyLines});
     EndMachining();
 }

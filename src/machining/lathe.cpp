@@ -1,8 +1,8 @@
 #include "machining/lathe.h"
 
 #include <algorithm>
+#include <cmath>
 
-#include "machining/contours_to_machine.h"
 #include "machining/hatch_clearing_command.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
@@ -14,7 +14,6 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
-#include "tools/required_tools.h"
 
 namespace {
 
@@ -101,32 +100,19 @@ void TurnSelection(const T& params, const TToolRecord& tool)
     const auto contour = PlacedContour(params);
     if (contour.empty()) return;
     const auto roughing = Roughing(contour, params);
-    const TMachinedPath path{tool, FamilyLines, NoOperation, TVectorArray{}};
-    if (!roughing || !WriteVectorFile(PathFile, WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, path))) return;
-    if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect, true);
-}
-
-// Else the bar would be cut to its full depth at once.
-T ProposedLathe()
-{
-    auto params = GetParam(LatheBlock);
-    const auto contours = SplitContours(ContoursToMachine());
-    const auto [low, high] = VectorArrayExtents(JoinContours(contours));
-    if (params.Strategy == LatheContourOnly && contours.size() == 1 && high.y - low.y > params.Infeed) params.Strategy = LatheLines;
-    return params;
+    if (!roughing || !WriteVectorFile(PathFile, WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, {tool, FamilyLines}))) return;
+    if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect);
 }
 
 }  // namespace
 
 void LatheContourCommand()
 {
-    if (!TakeContoursToMachine(0)) return EndMachining();
-    const auto proposed = ProposedLathe();
-    if (auto params = proposed; EditLathe(params)) {
-        auto kept = params;
-        if (params.Strategy == proposed.Strategy) kept.Strategy = GetParam(LatheBlock).Strategy;
-        PutParam(LatheBlock, kept);
-        if (RequireTool(params.ToolNumber)) TurnSelection(params, ReadToolRecord(params.ToolNumber));
-    }
+    auto params = GetParam(LatheBlock);
+    if (!EditLathe(params)) return;
+    PutParam(LatheBlock, params);
+    const auto tool = ReadToolRecord(params.ToolNumber);
+    if (!ValidateTool(tool)) return;
+    if (TakeContoursToMachine(0)) TurnSelection(params, tool);
     EndMachining();
 }

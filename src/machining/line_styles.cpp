@@ -1,6 +1,7 @@
 #include "machining/line_styles.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "machining/stroke_outlines.h"
 #include "services/general_settings.h"
@@ -160,21 +161,17 @@ void PlaceSymbols()
 
 }  // namespace
 
-std::optional<TVectorArray> AskDotsAlong(const TVectorArray& records, float least)
+std::optional<TVectorArray> AskDotsAlong(const TVectorArray& records)
 {
     auto settings = GetParam(GeneralBlock);
-    const float last = settings.DotSpacing, proposed = std::max(last, least);
-    settings.DotSpacing = proposed;
     if (!EditSettings(settings, 1095, {{1096, &TGeneralSettings::DotSpacing, Row::Number(0.1f, 999.999f)}})) return {};
-    const float spacing = settings.DotSpacing;
-    if (spacing == proposed) settings.DotSpacing = last;          // which was only accepted
     PutParam(GeneralBlock, settings);
-    return DotsAlong(records, spacing);
+    return DotsAlong(records, settings.DotSpacing);
 }
 
 void DashStyleCommand()
 {
-    if (!RequireSelection() || !ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    if (!RequireSelectionConfirmed() || !ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     if (!SelectionHasRecords()) return ErrorBox(MessageSelectFirst);
     RunOperationMenu(1848, {{1849, "", CutIntoDashes}, {1095, "", PlaceDots}, {1850, "", PlaceSymbols}});
     RedrawInMode(ModeDrawing);
@@ -183,7 +180,7 @@ void DashStyleCommand()
 void OutlineSelectionCommand()
 {
     constexpr float distance = 2;
-    if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditClearsMarkers)) return;
+    if (!ConfirmVectorFileEdit(SelectionFile, EditClearsMarkers)) return;
     ErrorCode = 0;
     const auto outline = StrokeOutline(PlainSelection(), 2 * distance);
     if (ErrorCode != ErrorAborted) ReplaceSelection(outline);

@@ -21,5 +21,4 @@ static_assert(sizeof(TDashStyles) == 217);
 
 void DashStyleCommand();                      // 628
 void OutlineSelectionCommand();               // 712
-// At a spacing that the user gives; nothing: cancelled. Less than this isn't proposed.
-std::optional<TVectorArray> AskDotsAlong(const TVectorArray& records, float least = 0);
+std::optional<TVectorArray> AskDotsAlong(const TVectorArray& records);     // at a spacing that the user gives; nothing: cancelled

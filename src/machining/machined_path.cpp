@@ -1,31 +1,18 @@
 #include "machining/machined_path.h"
 
-#include <algorithm>
 #include <map>
 #include <ranges>
-#include <utility>
 
-#include "documents/judged_job.h"
-#include "documents/known_contours.h"
-#include "documents/known_paths.h"
-#include "documents/left_to_mill.h"
-#include "documents/parts_around.h"
-#include "documents/path_sources.h"
-#include "documents/rest_of_layer.h"
-#include "machining/approach_moves.h"
-#include "machining/contours_to_machine.h"
-#include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
-#include "paths/depth_passes.h"
-#include "services/current_command.h"
+#include "paths/path_check.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
-#include "services/number_format.h"
-#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
@@ -33,189 +20,170 @@
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
-#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_list.h"
-#include "ui/widgets/parameter_dialog.h"
+#include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
 
-struct TStoredPaths {
-    TVectorArray records;
-    size_t place = 0;                         // in their layer
-};
-using TPathsOfLayers = std::map<int, TStoredPaths>;
-
-TVectorArray WithoutContours(TVectorArray layer, const TKnownContours& machined)
+// Of a whole layer: what is drawn, without the finished paths in between. A layer of paths alone is machined itself.
+std::vector<TStretch> StretchesToMachine(const TVectorArray& layer)
 {
-    const auto isMachined = [&](auto element) { return AreAllAmong(ContoursIn({element.begin(), element.end()}), machined); };
-    for (const auto& [first, last] : StretchesWithoutTool(layer) | std::views::reverse) {
-        const auto left = PickElementsIf({layer.begin() + first, layer.begin() + last}, isMachined).staying;
-        layer.erase(layer.begin() + first, layer.begin() + last);
-        layer.insert(layer.begin() + first, left.begin(), left.end());
-    }
-    return layer;
+    const auto drawn = StretchesWithoutTool(layer);
+    return drawn.empty() ? std::vector<TStretch>{{0, layer.size()}} : drawn;
 }
 
-// Without a selection VekAR1.TMP holds what was machined of the layer, with its texts; the path itself may lie there, too.
-bool RemoveOriginals(const TStoredPaths& path)
+void LeaveFinishedPathsOut()
+{
+    const auto layer = ReadVectorFile(SelectionFile);
+    if (CollectPathTools(layer).empty()) return;
+    TVectorArray drawn;
+    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+    if (!WriteVectorFile(SelectionFile, drawn)) ErrorCode = ErrorAborted;
+}
+
+// Who has drawn several contours and picked none mostly means them all.
+void AskForWholeLayer()
+{
+    constexpr int lastIsSelected = 6912, wholeLayer = 6913;
+    if (!SelectionJustDrawn) return;
+    const bool hasMore = !StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty() || !DrawingTexts.vectors(CurrentLayer).empty();
+    if (hasMore && AskYesNo(TextLines({lastIsSelected, wholeLayer}))) ReturnSelectionToLayer();
+}
+
+// Without a selection the whole layer was machined, with its texts; the path itself may lie behind it.
+bool RemoveOriginals(size_t layerRecords)
 {
     if (SelectionActive) {
         ClearSelection();
         return true;
     }
-    const auto layer = ReadVectors(CurrentLayerFile());
+    auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
-    const auto start = layer->begin() + path.place, end = start + path.records.size();
-    const auto machined = ContoursIn(ReadVectorFile(SelectionFile)), texts = ContoursIn(DrawingTexts.vectors(CurrentLayer));
-    const TVectorArray before(layer->begin(), start), behind(end, layer->end());
-    // Else it was made from paths.
-    const bool wereDrawn = !texts.empty() || !StretchesWithoutTool(before).empty() || !StretchesWithoutTool(behind).empty();
-    const auto left = wereDrawn ? JoinContours({WithoutContours(before, machined), path.records, WithoutContours(behind, machined)}) : path.records;
-    if (!WriteVectorFile(CurrentLayerFile(), left)) return false;
+    const TVectorArray before(layer->begin(), layer->begin() + layerRecords);
+    const auto machined = DrawingTexts.vectors(CurrentLayer).empty() ? StretchesToMachine(before) : StretchesWithoutTool(before);
+    for (const auto& [first, last] : machined | std::views::reverse) layer->erase(layer->begin() + first, layer->begin() + last);
+    if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
-    if (!texts.empty() && AreAllAmong(texts, machined)) DrawingTexts.remove(CurrentLayer);
+    if (DrawingTexts.any()) DrawingTexts.remove(CurrentLayer);
     return true;
 }
 
-// One that was changed for this path alone: its depth stands nowhere else. Parts are cut through the plate of now, if that has become thicker.
-void TakeOwnTool(const TVectorArray& replaced, TVectorArray& paths)
+bool AppendToLayers(const std::vector<TLayerPaths>& paths)
 {
-    const bool cutsOut = std::ranges::any_of(MadePathsIn(paths), &TMadePath::cutsPartsOut);
-    for (const auto& before : CollectPathTools(replaced)) {
-        const auto then = SourceOfPath(replaced, size_t(before.Record));
-        if (!then || then->settings().ToolNumber >= 0) continue;
-        for (const auto& path : CollectPathTools(paths) | std::views::reverse) {
-            const auto now = SourceOfPath(paths, size_t(path.Record));
-            const bool isSameJob = now && now->hasToolOfList() && now->settings().Command == then->settings().Command;
-            const bool keepsDepth = !cutsOut || path.Tool.FEt < before.Tool.FEt;
-            if (isSameJob && keepsDepth && IsSameCutter(path.Tool, before.Tool)) GivePathItsTool(paths, path, before.Tool);
-        }
-    }
-}
-
-// With what the user gave the old ones: their own depth, holding tabs, lead-ins and depth passes.
-TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
-{
-    constexpr std::string_view scratch = "VekAR3.TMP";
-    for (const auto& records : rest.replaced) TakeOwnTool(records, paths);
-    auto before = rest.replaced;
-    before.insert(before.end(), rest.ofOriginals.begin(), rest.ofOriginals.end());
-    paths = WithApproachesOf(before, WithTabsOf(before, std::move(paths)));
-    if (!rest.passes || !WriteVectorFile(scratch, paths)) return paths;
-    return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
-}
-
-// In the tool list, too. The paths lie at the depth of their tool.
-void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
-{
-    const int row = ToolRowOf(paths, size_t(path.Record));
-    auto tools = GetParam(ToolTableBlock);
-    auto& tool = tools[row];
-    tool.FEt = depth, tool.DepthOrigin = DepthTyped;
-    ChangeTools(tools);
-    const int operation = FindPathOperation(paths, size_t(path.Record));
-    WriteToolToPathHeader(std::span(paths).subspan(size_t(path.Record)).first<8>(), tool);
-    LinkPathToOperation(paths, size_t(path.Record), operation);
-}
-
-// The layer's cutter engraves its texts as well, and was made less deep for them.
-bool EngravesTexts(const TVectorArray& paths, const TPathTool& path)
-{
-    return TextsStayOut() && ToolRowOf(paths, size_t(path.Record)) == CurrentLayer && !AreMilled(DrawingTexts.vectors(CurrentLayer));
-}
-
-// Whoever only takes another cutter gets the depth of its row, too. A pointed or round one engraves. False: he doesn't go on.
-bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
-{
-    constexpr int shallower = 7441, takeOldDepth = 7502, goOn = 15;
-    const auto news = CollectPathTools(paths);
-    for (const auto& records : replaced)
-        for (const auto& before : CollectPathTools(records)) {
-            const auto source = SourceOfPath(records, size_t(before.Record));
-            if (source && !source->hasToolOfList()) continue;
-            const auto isShallower = [&](const auto& now) {
-                const bool isOther = !IsSameCutter(before.Tool, now.Tool) || EngravesTexts(paths, now);
-                return isOther && now.Tool.FEt < before.Tool.FEt && now.Tool.FWi == 0 && now.Tool.FrK == 0;
-            };
-            const auto now = std::ranges::find_if(news, isShallower);
-            const auto isAsDeep = [&](const auto& path) { return IsSameCutter(before.Tool, path.Tool) && path.Tool.FEt >= before.Tool.FEt; };
-            if (now == news.end() || std::ranges::any_of(news, isAsDeep)) continue;
-            const auto question = GetProgramText(shallower) + ' ' + RealToText(0, 1, before.Tool.FEt) + " -> " + RealToText(0, 1, now->Tool.FEt) + " mm\r\n";
-            const bool isFlat = std::ranges::count(paths, KindLine, &TVectorRecord::kind) == 0;
-            const bool canFollow = isFlat && news.size() == 1 && UseOf(now->Tool) == ToolForParts && ToolRowOf(paths, size_t(now->Record)) >= 0;
-            if (!canFollow) return AskYesNo(question + GetProgramText(goOn));
-            if (!AskYesNo(question + GetProgramText(takeOldDepth))) return true;
-            if (IsSameCutter(before.Tool, now->Tool)) GivePathItsTool(paths, *now, before.Tool);
-            else TakeDepth(paths, *now, before.Tool.FEt);
-            return true;
-        }
-    return true;
-}
-
-bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
-{
+    std::map<int, TVectorArray> layers;
+    for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
+    TakeUndoSnapshot(UndoTexts);
     std::vector<TFileContent> files;
-    for (auto& [layer, paths] : layers) {
+    for (const auto& [layer, records] : layers) {
         const auto name = LayerFileName(layer);
-        TRestOfLayer rest{FileThere(name) ? ReadVectorFile(name) : TVectorArray{}};
-        rest.place = rest.records.size();
-        if (replacesOld && FileHasPathRecords(name)) {
-            rest = WithoutReplacedPaths(layer, paths.records);
-            if (!TakePlaceOfOld(rest, paths.records)) return false;
-        }
-        if (replacesOld && !SettleFloors(paths.records)) return false;
+        files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
         if (ErrorCode > 0) return false;
-        paths.place = rest.place;
-        rest.records.insert(rest.records.begin() + rest.place, paths.records.begin(), paths.records.end());
-        files.push_back(VectorsAs(name, rest.records));
+        files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
     }
     if (!ReplaceFiles(files)) return false;
     for (const auto& changed : layers) UpdateLayerCount(changed.first), LetLayerGoOut(changed.first);
-    for (const auto& changed : layers) LetSeatsGoOut(changed.first);
     return true;
 }
 
 }  // namespace
 
-bool TakePlaceOfOld(const TRestOfLayer& rest, TVectorArray& paths)
+// Among the lines with depths, these belong to the cut around a contour. The new path goes round it without them.
+static bool OnlyTabsHaveDepths()
 {
-    if (!SettleDepth(rest.replaced, paths) || !SettleDepth(rest.leavingSome, paths)) return Fail(ErrorAborted);
-    paths = LikeReplaced(rest, std::move(paths));
-    return ErrorCode == 0;
+    const auto records = ReadVectorFile(SelectionFile);
+    bool tabs = false;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        const TVectorArray element(records.begin() + first, records.begin() + last);
+        if (std::ranges::none_of(element, [](const auto& r) { return r.kind == KindLine; })) continue;
+        if (!StandsOnTabs(element)) return false;
+        tabs = true;
+    }
+    return tabs;
 }
 
-bool SettleFloors(TVectorArray& paths)
+bool TakeContoursToMachine(int editFlags)
 {
-    constexpr int pocket = 7630, depth = 2911;
-    constexpr float least = 0.1f, thickest = 500;
-    const auto all = MadePathsIn(paths);
-    const auto tools = GetParam(ToolTableBlock);
-    for (const auto& path : all | std::views::reverse) {
-        const bool isPocket = IsPocket(path) && !path.clearsPlate() && !path.isMadeBy(CommandClearPlate);
-        const bool isProposed = path.isMadeBy(CommandAsDrawn) && UseOf(path.tool) == ToolForParts && path.settings().ToolIsChosen != 'J';
-        const auto isLine = [](const TKnownContour& line) { return !IsClosed(line) && line.length > ContourSlack; };            // and no drill point
-        const bool isGroove = isProposed && std::ranges::all_of(path.contoursBeside(), isLine);
-        if (!(isPocket || isGroove) || !path.hasToolOfList()) continue;
-        const auto contours = RecordsOf(path.contoursBeside());
-        const bool mayBeBorder = path.runsBesideContours() && !path.clearsPocket();          // what is drawn around it
-        const bool mayGetThicker = !IsOwnTool(tools, path.settings().ToolNumber);              // common cutters take its depth later
-        const bool isCutOut = LayerThatCutsOut(contours).has_value();
-        const float part = mayBeBorder && !isCutOut ? 0 : DepthOfPartAround(contours);
-        if (part == 0 || path.depth < part) continue;
-        float floor = std::min(part / 2, ThicknessOf(path.tool));
-        if (!AskNumber(pocket, depth, floor, Row::Number(least, mayGetThicker && !isCutOut ? thickest : part - least))) return Fail(ErrorAborted);
-        auto tool = path.tool;
-        tool.FEt = floor;
-        GivePathItsTool(paths, CollectPathTools(paths)[size_t(path.number)], tool);
+    constexpr int messageNoTabs = 6180, goOn = 15;
+    ErrorCode = 0;
+    AskForWholeLayer();
+    ExtractCurrentLayerToSelection();
+    if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut();
+    if (ErrorCode != 0) return false;
+    if ((editFlags & EditAsksLines) && OnlyTabsHaveDepths()) {
+        if (!AskYesNo(TextLines({messageNoTabs, goOn}))) return false;
+        editFlags &= ~EditAsksLines;
     }
-    return true;
+    return ConfirmVectorFileEdit(SelectionFile, editFlags);
+}
+
+bool TakeAreasToMachine(int editFlags)
+{
+    constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
+    if (!TakeContoursToMachine(editFlags)) return false;
+    const auto contours = ContoursToMachine();
+    if (ArrayContoursClosed(contours)) return true;
+    if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, goOn}));
+    InfoBox(TextLines({notAllClosed, linesAsDrawn}));
+    return false;
+}
+
+std::string JobTitle(int text)
+{
+    constexpr struct { int one, several; } elements{6664, 6665}, texts{6666, 6667};
+    std::string counts;
+    const auto add = [&](size_t count, const auto& names) {
+        if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
+    };
+    add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
+    if (!SelectionActive) add(size_t(CountTextPerLayer()[CurrentLayer].lines), texts);
+    const auto source = SelectionActive ? GetProgramText(1555) : "Layer " + std::to_string(CurrentLayer);
+    return MachiningTitle(GetProgramText(text) + " - " + source + ": " + counts);
+}
+
+TVectorArray ContoursToMachine()
+{
+    auto records = ReadVectorFile(SelectionFile);
+    ClearContourStartMarkers(records);        // the path is what the command makes; the originals keep their properties
+    PenUpPointsToStarts(records);
+    const auto loneStart = [&](size_t i) { return records[i].kind == KindContour && (i + 1 == records.size() || records[i + 1].kind == KindContour); };
+    TVectorArray contours;                                 // the reference point of an inserted file is none
+    for (size_t i = 0; i < records.size(); i++)
+        if (!loneStart(i)) contours.push_back(records[i]);
+    return contours;
+}
+
+bool SelectionIsOneClosedContour()
+{
+    const auto contours = SplitContours(ContoursToMachine());
+    return contours.size() == 1 && CanClose(contours[0]) && ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes == ClosedContours;
+}
+
+bool TargetLayerExists(TContourMillingParams& params)
+{
+    if (params.TargetLayer <= HighestLayer) return true;
+    InfoBox(GetProgramText(1513) + "?\r\n" + GetProgramText(1423));
+    params.TargetLayer = int16_t(HighestLayer);
+    return false;
+}
+
+std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params)
+{
+    const auto tool = ReadToolRecord(params.ToolNumber);
+    if (!ValidateTool(tool)) return {};
+    return tool;
+}
+
+std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params)
+{
+    return params.StoreWithTool == 'J' ? ToolToMill(params) : TToolRecord{};
 }
 
 TVectorArray WithoutPathHeads(TVectorArray records)
@@ -224,18 +192,18 @@ TVectorArray WithoutPathHeads(TVectorArray records)
     return records;
 }
 
-// The tool is noted as that of the list, unless it was changed for this path.
-static int RecordMadeOnce(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
+TVectorArray WithoutLayerTexts(TVectorArray records)
 {
-    if (path.places && path.places->empty()) return NoOperation;
-    const auto source = path.places ? PlacesWithContours(*path.places) : ReadVectorFile(SelectionFile);
-    const auto listed = ReadToolRecord(params.ToolNumber);
-    const int command = path.menuLine > 0 ? path.menuLine : CurrentCommand;
-    TPathSettings noted{params, int16_t(command), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
-    if (IsOtherToolOfStation(listed, path.tool) || listed.WSt != path.tool.WSt) noted.ToolNumber = -1;
-    std::string data(reinterpret_cast<const char*>(&noted), sizeof noted);
-    if (path.holes) data.append(reinterpret_cast<const char*>(&*path.holes), sizeof *path.holes);
-    return RecordCamOperation(OperationMadeOnce, source, data, points);
+    records.resize(records.size() - std::min(records.size(), DrawingTexts.vectors(CurrentLayer).size()));
+    return records;
+}
+
+TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance)
+{
+    params.CorrectionMethod = Correction2D;
+    params.ClearingMethod = ClearingNone;
+    params.ExplicitOffset = distance;
+    return params;
 }
 
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
@@ -243,7 +211,7 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
     if (params.StoreWithTool != 'J' || params.ToolNumber < 0) return points;
     TVectorArray records;
     StartPathHeader(records, params.TargetLayer, path.tool, float(path.family));
-    LinkPathToOperation(records, 0, path.operation == NoOperation ? RecordMadeOnce(points, params, path) : path.operation);
+    LinkPathToOperation(records, 0, path.operation);
     records.insert(records.end(), points.begin(), points.end());
     FinishPathHeader(records, 0);
     return records;
@@ -251,18 +219,15 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
 
 bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals)
 {
-    TPathsOfLayers layers;
-    TakeUndoSnapshot(UndoTexts);
-    if (!deletesOriginals && SelectionActive && !ReturnSelectionToLayer()) return false;     // new paths push its places back
-    for (const auto& [layer, records] : paths) layers[layer].records.insert(layers[layer].records.end(), records.begin(), records.end());
-    return StoreInLayers(layers, true) && (!deletesOriginals || RemoveOriginals(layers[CurrentLayer]));
+    const auto layerRecords = size_t(VectorRecordCount(CurrentLayerFile()));
+    if (!AppendToLayers(paths)) return false;
+    if (deletesOriginals) return RemoveOriginals(layerRecords);
+    return !SelectionActive || ReturnSelectionToLayer();
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    TakeUndoSnapshot(UndoTexts);
-    TPathsOfLayers layers{{params.TargetLayer, {WithPathHeader(points, params, path)}}};
-    return StoreInLayers(layers, false);
+    return AppendToLayers({{params.TargetLayer, WithPathHeader(points, params, path)}});
 }
 
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

@@ -1,38 +1,46 @@
-// Finished tool paths, on their way into the drawing.
+// What the commands that make tool paths have in common: where their contours come from, which tool cuts them, and the
+// finished path at the end of its layer.
 #pragma once
 #include <optional>
+#include <string>
 #include <vector>
 
-#include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
-#include "store/path_header.h"
 #include "tools/operation_list.h"
+#include "ui/widgets/parameter_dialog.h"
 
+// Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
+// said no. The flags are TEditFlags.
+bool TakeContoursToMachine(int editFlags);
+bool TakeAreasToMachine(int editFlags);       // the same for commands that mill beside contours: single lines are refused, open contours asked about
+std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
+TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
+bool SelectionIsOneClosedContour();
+
+bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
+std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params);      // nothing: it isn't complete, the user was told
+std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params);    // the same, but without a header no tool matters
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
+TVectorArray WithoutLayerTexts(TVectorArray records);             // of what ExtractLayerWithTexts made of the current layer
+TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 
-struct TRestOfLayer;
+enum TPathFamily { FamilyContours = 50, FamilyLines = 60, FamilyHoles = 70 }; // what made a path, in its header
 struct TMachinedPath {
     TToolRecord tool;
     int family = FamilyContours;
     int operation = NoOperation;              // that can make it again
-    std::optional<TVectorArray> places = {};  // it stands at these; else it was made from what lies in VekAR1.TMP
-    int menuLine = 0;                         // its text, where the command has several jobs
-    std::optional<TCutOutParams> holes = {};  // what it was made with, beside the settings that all milling shares
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
-// With what the user gave the old ones: holding tabs, lead-ins and depth passes. False: he was asked, and doesn't go on.
-bool TakePlaceOfOld(const TRestOfLayer& rest, TVectorArray& paths);
-bool SettleFloors(TVectorArray& paths);       // what clears by the cutter that goes through its part keeps a floor. False, as above
-// Finished paths into their layers, all or none, as one step of undo; the originals go or return to their layer. They take the place of older
-// ones, or lie at the end, but before the cuts that free their part.
+// Finished paths at the end of their layers, all or none, as one step of undo; then the originals go or return to their layer.
 struct TLayerPaths {
     int layer = 0;
     TVectorArray records;
 };
 bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals);
-// The same for one path, with such a header. An empty one changes nothing. False: a full disk, and the drawing is as it was.
+// At the end of the target layer, with such a header, and then the originals go or return to their
+// layer. An empty path changes nothing. False: a full disk, and the drawing is as it was.
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);     // the originals are the caller's
 

@@ -1,15 +1,13 @@
 #include "machining/mill_path.h"
 
-#include "machining/contours_to_machine.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "machining/milling_settings.h"
 #include "machining/rounded_offsets.h"
 #include "paths/contour_transform.h"
 #include "paths/offset_clearing.h"
-#include "paths/path_check.h"
 #include "paths/path_optimisation.h"
 #include "paths/welding.h"
+#include "services/error_reporter.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -30,8 +28,6 @@ constexpr std::string_view ScratchFile = "VekAR3.TMP", PathFile = "VekAR10.TMP";
 constexpr float SmallestStep = 0.001f, GridStep = 0.0001f, FineRoundingAngle = 10;
 
 enum TMillPathKind { PathOriginal = 1, PathClearing, PathParallel, PathOffset, PathWithCorners, PathStrokes, PathThereAndBack, PathRounded };
-
-bool FollowsLines(int kind) { return kind == PathOriginal || kind == PathStrokes; }
 
 // --- the dialog -----------------------------------------------------------------------------------
 
@@ -59,7 +55,7 @@ void AdjustToKind(std::vector<TParamDialogItem>& items)
 {
     auto &distance = items[3], &width = items[4];
     const int kind = int(items[2].Value);
-    distance.Min = FollowsLines(kind) ? -99.999f : 0.01f;
+    distance.Min = kind == PathOriginal || kind == PathStrokes ? -99.999f : 0.01f;
     distance.Greyed = kind == PathOriginal;
     width.Greyed = kind != PathParallel;
 }
@@ -80,7 +76,7 @@ bool EditMillPath(T& params)
 
 bool StepFits(const T& params)
 {
-    const bool fits = FollowsLines(params.MillPathKind) ||
+    const bool fits = params.MillPathKind == PathOriginal || params.MillPathKind == PathStrokes ||
                       (params.MillPathDistance > SmallestStep && (params.MillPathKind != PathParallel || params.MillPathDistance <= params.MillPathValue));
     if (!fits) InfoBox(GetProgramText(2330));
     return fits;
@@ -88,34 +84,23 @@ bool StepFits(const T& params)
 
 bool AskMillPath(T& params)
 {
-    const auto proposed = params;
     params.MillPathKind = std::clamp(int16_t(params.MillPathKind), int16_t(PathOriginal), int16_t(PathRounded));
     do
         if (!EditMillPath(params)) return false;
     while (!TargetLayerExists(params) || !StepFits(params));
-    KeepMilling(params, proposed);
+    PutParam(MillingBlock, params);
     return true;
 }
 
 // --- the paths ------------------------------------------------------------------------------------
 
-// Paths beside them would close open lines by straight ones. They get none, and stay. False: there are no others.
-bool LeaveOpenLines(T& params)
+TVectorArray ParallelPasses(const T& params)
 {
-    constexpr int notAllClosed = 1395, linesAsDrawn = 6905;
-    const auto [closed, open] = ClassifyContours(ContoursToMachine());
-    if (FollowsLines(params.MillPathKind) || open.empty()) return true;
-    params.DeleteOriginals = 'N';
-    if (closed.empty()) InfoBox(TextLines({notAllClosed, linesAsDrawn}));
-    return !closed.empty();
-}
-
-TVectorArray ParallelPasses(const TVectorArray& contours, const T& params)
-{
-    const int colour = LayerColor(params.TargetLayer);
-    const bool done = WriteVectorFile(ScratchFile, contours) &&
-                      MillPathClearing(ScratchFile, PathFile, params.MillPathDistance, params.MillPathValue, GetParam(CorrectionBlock), colour);
-    return done ? ReadVectorFile(PathFile) : TVectorArray{};
+    const auto correction = GetParam(CorrectionBlock);
+    const bool done = MillPathClearing(SelectionFile, PathFile, params.MillPathDistance, params.MillPathValue, correction, LayerColor(params.TargetLayer));
+    auto passes = done ? ReadVectorFile(PathFile) : TVectorArray{};
+    ClearContourStartMarkers(passes);
+    return passes;
 }
 
 TVectorArray ParallelStrokes(const TVectorArray& selection, float distance)
@@ -124,10 +109,10 @@ TVectorArray ParallelStrokes(const TVectorArray& selection, float distance)
     return TransformContours(ReadVectorFile(ScratchFile), TransformShown | TransformFilters, -distance);
 }
 
-TVectorArray OutlineIfWanted(const TVectorArray& contours, float distance)
+TVectorArray OutlineIfWanted(const TVectorArray& selection, float distance)
 {
     constexpr int questionKeep = 44;
-    auto outline = MillPathOutline(contours, distance);
+    auto outline = MillPathOutline(selection, distance);
     DrawVectors(outline, ColorSelected);
     if (!outline.empty() && !AskYesNoText(questionKeep)) outline.clear();
     return outline;
@@ -135,14 +120,15 @@ TVectorArray OutlineIfWanted(const TVectorArray& contours, float distance)
 
 TVectorArray PathOfSelection(const T& params)
 {
-    const auto selection = ContoursToMachine(), closed = ClassifyContours(selection).closed;
+    const auto selection = ContoursToMachine();
     switch (params.MillPathKind) {
-    case PathClearing: return OutlineSelectionBy(closed, OutlineClearsAround, params.MillPathDistance);
-    case PathParallel: return ParallelPasses(closed, params);
-    case PathOffset: return OutlineSelectionBy(closed, 0, params.MillPathDistance);
-    case PathWithCorners: return OutlineIfWanted(closed, params.MillPathDistance);
+    case PathClearing: return OutlineSelectionBy(selection, OutlineClearsAround, params.MillPathDistance);
+    case PathParallel: return ParallelPasses(params);
+    case PathOffset: return OutlineSelectionBy(selection, 0, params.MillPathDistance);
+    case PathWithCorners: return OutlineIfWanted(selection, params.MillPathDistance);
     case PathStrokes: return ParallelStrokes(selection, params.MillPathDistance);
-    case PathThereAndBack: return OffsetAndReturn(WeldedContours(closed), params.MillPathDistance, GetParam(CorrectionBlock).RoundingAngle);
+    case PathThereAndBack:
+        return OffsetAndReturn(WeldedContours(selection), params.MillPathDistance, GetParam(CorrectionBlock).RoundingAngle);
     case PathRounded: return RoundContoursEach(selection, params.MillPathDistance, FineRoundingAngle);
     default: return WithoutPathHeads(selection);
     }
@@ -153,9 +139,8 @@ TVectorArray PathOfSelection(const T& params)
 void MillPathCommand()
 {
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines)) return;
-    auto params = ProposedToFollow();
-    if (AskMillPath(params) && LeaveOpenLines(params))
-        if (const auto tool = ToolOfHeader(params, ToolForLines); tool && MayFollowLines(*tool, params.MillPathKind == PathOriginal))
-            StoreMachinedPath(PathOfSelection(params), params, {*tool});
+    auto params = GetParam(MillingBlock);
+    if (AskMillPath(params))
+        if (const auto tool = ToolOfHeader(params)) StoreMachinedPath(PathOfSelection(params), params, {*tool});
     EndMachining();
 }

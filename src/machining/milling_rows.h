@@ -3,10 +3,6 @@
 //     using Rows = TMillingRows<TContourMillingParams>;
 //     EditSettings(params, MachiningTitle(1476), {Rows::tool(), Rows::targetLayer(), Rows::allowance(full)});
 #pragma once
-#include <algorithm>
-#include <utility>
-
-#include "paths/milling_params.h"
 #include "ui/widgets/parameter_dialog.h"
 
 // The lines that a short form shows: a value that differs from the factory's counts all the same, whoever has left it there.
@@ -15,22 +11,6 @@ auto LinesToShow(const T& settings, bool full)
 {
     return [&settings, full](auto field) { return full || FieldOf(settings, field) != FieldOf(T{}, field); };
 }
-
-// After a part was cut out without clearing, a pocket would keep its core.
-constexpr int16_t ClearingOfPocket(int last) { return int16_t(last == ClearingNone ? +ClearingSortedLines : last); }
-inline auto& LineWith(int caption, auto& items) { return *std::ranges::find(items, TDialogText(caption).str(), &TParamDialogItem::Caption); }
-// For whoever changes to "Recessed".
-inline std::function<void(std::vector<TParamDialogItem>&)> ClearsPockets()
-{
-    return [before = 0](std::vector<TParamDialogItem>& items) mutable {
-        const int side = int(LineWith(1480, items).Value);
-        auto& clearing = LineWith(2896, items).Value;
-        if (std::exchange(before, side) == SideRaised && side == SideRecessed) clearing = ClearingOfPocket(int(clearing));
-    };
-}
-
-// What these lines make of the contours, as in "2 of 3 mm deep: cuts an opening". Part: how deep the part is in which they lie, if any.
-std::string WhatIsMilled(const std::vector<TParamDialogItem>& items, float part = 0);
 
 template <class T>
 struct TMillingRows {

@@ -7,9 +7,9 @@
 
 #include "edit/path_view_3d.h"
 #include "machining/contour_milling.h"
-#include "machining/depth_passes_command.h"
 #include "machining/machined_path.h"
 #include "machining/path_list_windows.h"
+#include "paths/depth_passes_command.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -60,7 +60,7 @@ TVectorArray InputOf(const TCamOperation& operation, const TVectorArray& path)
     return input;
 }
 
-// Older versions kept all paths of a layer, and the first one leads back to them.
+// Depth passes over a whole layer keep all its paths, and the first one leads back to them.
 TVectorArray PathBeforePasses(const TCamOperation& operation, const TVectorArray& path)
 {
     const TPathList before(InputOf(operation, path));
@@ -152,7 +152,7 @@ int TPathListEditor::ShowMenu(int title, const std::vector<TOperation>& entries,
 std::vector<TOperation> TPathListEditor::Entries()
 {
     const bool inPasses = list.paths[current].tool.DepthPassMark != 0;
-    const auto operation = ReadCamOperation(Link());
+    const int operation = ReadCamOperation(Link()).Kind;
     const auto when = [](bool possible) { return possible ? EntryBlack : MenuUnavailable; };
     return {
         {1491, "D_Erster",    [this] { Select(0); }},
@@ -166,9 +166,9 @@ std::vector<TOperation> TPathListEditor::Entries()
         {1683, "Werkzeug",    [this] { EditTools(); }, GroupChanges + EntryBlack},
         {2622, "Werkzeug",    [this] { OrderByTool(); }, GroupChanges + EntryBlack},
         {2118, "GRAFIKNEU",   [this] { View(); }, GroupChanges + EntryBlack},
-        {1455, "VoxaInfo",    [this] { ShowCamOperation(Link()); }, GroupOperation + when(CanRunAgain(operation))},
-        {5284, "SpanTiefen",  [this] { RemovePasses(); }, GroupOperation + when(operation.Kind == OperationDepthPasses)},
-        {"Edit", "AUSWAHL",   [this] { RerunOperation(); }, GroupOperation + when(CanRunAgain(operation))},
+        {1455, "VoxaInfo",    [this] { ShowCamOperation(Link()); }, GroupOperation + when(operation != OperationNone)},
+        {5284, "SpanTiefen",  [this] { RemovePasses(); }, GroupOperation + when(operation == OperationDepthPasses)},
+        {"Edit", "AUSWAHL",   [this] { RerunOperation(); }, GroupOperation + when(operation != OperationNone)},
     };
 }
 
@@ -226,7 +226,7 @@ void TPathListEditor::Reorder()
     const auto askPlace = [&] {
         int32_t number = int32_t(place) + 1;
         AskIntegerValue(GetProgramText(845), MouseY / 16, number, 1, int32_t(Last()) + 1, 1);
-        moveTo(number - 1);
+        moveTo(size_t(number - 1));
     };
     while (!accepted) {
         const std::vector<TOperation> entries{
@@ -255,7 +255,11 @@ void TPathListEditor::OrderByTool()
     OrderPathsByTool(CurrentLayerFile(), key);
 }
 
-void TPathListEditor::EditTools() { EditPathFileTools(CurrentLayerFile(), {int(current)}); }
+void TPathListEditor::EditTools()
+{
+    BeforeChange();
+    EditPathFileTools(CurrentLayerFile(), int(current));
+}
 
 void TPathListEditor::Delete()
 {
@@ -266,7 +270,8 @@ void TPathListEditor::Delete()
 
 void TPathListEditor::CopyToLayer()
 {
-    const auto layer = ChooseLayer(EmptyLayerFrom(CurrentLayer + 1));
+    constexpr int anyLayer = 4;
+    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
     if (!layer || *layer == CurrentLayer) return;
     BeforeChange();
     AppendVectorFile(LayerFileName(*layer), list.recordsOf(current));
@@ -335,13 +340,9 @@ void PathListEditorCommand()
 {
     constexpr int messageNoPaths = 3744;
     if (!ReturnSelectionToLayer()) return;
-    const auto layers = ShownLayersWithPaths();            // right after a path was made, the drawing's is still the current one
-    const int drawingLayer = std::exchange(CurrentLayer, layers.size() == 1 ? layers[0] : CurrentLayer);
     TPathListEditor editor;
-    const bool hasPaths = editor.Read();
-    if (hasPaths) editor.Run();
-    CurrentLayer = drawingLayer;
-    if (!hasPaths) return ErrorBox(messageNoPaths);
+    if (!editor.Read()) return ErrorBox(messageNoPaths);
+    editor.Run();
     ClearSelection();                         // the copy of a path
     EndMachining();
 }

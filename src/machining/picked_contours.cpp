@@ -7,15 +7,12 @@
 #include "paths/contours.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
-#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "ui/main_window.h"
-#include "ui/world_view.h"
 
 namespace {
 
@@ -53,7 +50,7 @@ TContourPick PickIn(const TVectorArray& records, size_t place)
 {
     const auto header = HeaderBefore(records, place);
     if (!header) return {.tool = ReadToolRecord(CurrentLayer)};
-    const auto first = records.begin() + *header;
+    const auto first = records.begin() + ptrdiff_t(*header);
     return {
         .tool = ToolFromHeaderRecords(std::span(records).subspan(*header, std::min<size_t>(8, place - *header))),
         .operation = FindPathOperation(records, *header),
@@ -61,50 +58,25 @@ TContourPick PickIn(const TVectorArray& records, size_t place)
     };
 }
 
-// Another layer than that of the drawing when its path was clicked, or the drawn line beside it.
-int LayerOfClick(const TVectorRecord& at, int home)
-{
-    constexpr int reach = 20;                 // pixels
-    int layer = home;
-    float nearest = 1e9f;
-    for (const int other : ShownLayersWithPaths()) {
-        const auto records = ReadVectorFile(LayerFileName(other));
-        const auto found = FindNearestRecord(records, {at.kind, at.x, at.y}, FindSegments);
-        if (found.record.kind == KindEmpty) continue;
-        if (other == home && found.distance <= reach / ScaleX) return other;
-        auto tool = PickIn(records, size_t(found.index)).tool;
-        if (found.distance >= nearest || found.distance > reach / ScaleX + CuttingWidthAtDepth(tool)) continue;
-        nearest = found.distance, layer = other;
-    }
-    return layer;
-}
-
 }  // namespace
 
-bool PreparePicks() { return ReturnSelectionToLayer() && (!ShownLayersWithPaths().empty() || PrepareCurrentLayerEdit(0)); }
 bool CurrentLayerHasPaths() { return !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty(); }
 
-void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)(), bool inPaths,
-                          int adviceForHoles)
+void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)())
 {
     constexpr int promptPoint = 32;
-    const int home = CurrentLayer;
-    std::optional<TLayerEdit> edit;
+    TLayerEdit edit;
+    if (!edit.Begin(EditClearsMarkers)) return;
     while (const auto at = AskPick(promptPoint)) {
         WaitMouseRelease();
-        const int layer = inPaths ? LayerOfClick(*at, home) : home;
-        if (!edit || layer != CurrentLayer) {
-            CurrentLayer = layer;
-            if (!edit.emplace().Begin(EditClearsMarkers)) break;
-        }
-        auto [taken, staying, place, numbers] = PickElementAt(edit->records, {at->kind, at->x, at->y}, TakeBySegment | (layer == home ? 0 : TakeFromAfar));
+        auto [taken, staying, place, numbers] = PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
         const bool isGroup = std::ranges::any_of(taken, StartsGroupShape);
         PenUpPointsToStarts(taken);
         auto shapes = SplitContours(taken);
         if (shapes.empty()) continue;
         auto& shape = *std::ranges::min_element(shapes, {}, [&](const auto& contour) { return FootOn(contour, *at).distance; });
         if (ComesBackDeeper(shape) || HasOtherPasses(shape, staying)) {          // its other passes would stay as they are
-            InfoBox(TextLines({6170, PickIn(staying, place).tool.PathKind == FamilyHoles ? adviceForHoles : 6171}));
+            InfoBox(TextLines({6170, 6171}));
             continue;
         }
         auto pick = PickIn(staying, place);
@@ -115,11 +87,10 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
         auto element = JoinContours(shapes);
         if (isGroup) JoinToGroup(element);
         staying.insert(staying.begin() + place, element.begin(), element.end());
-        edit->records = std::move(staying);
-        if (!edit->Store()) break;
+        edit.records = std::move(staying);
+        if (!edit.Store()) return;
         drawOver();
     }
-    CurrentLayer = home;
 }
 
 std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const TVectorRecord& point)
@@ -138,42 +109,4 @@ std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const T
     std::for_each(contour.begin() + 1, contour.begin() + foot.line, add);
     add(foot.place);
     return turned;
-}
-
-std::vector<TClosedWay> ClosedWaysOf(const TVectorArray& paths)
-{
-    std::vector<TClosedWay> ways;
-    for (const auto& place : ElementsOf(paths)) {
-        const TVectorArray contour(paths.begin() + place.first, paths.begin() + place.last);
-        const bool isPlain = std::ranges::none_of(contour, ChangesFeed, &TVectorRecord::kind);
-        if (isPlain && SamePoint(contour.front(), contour.back())) ways.push_back({place, contour, VectorArrayExtents(contour)});
-    }
-    return ways;
-}
-
-TVectorArray WithWays(const TVectorArray& paths, const std::vector<TClosedWay>& ways)
-{
-    TVectorArray all;
-    auto rest = paths.begin();
-    for (const auto& way : ways) {
-        all.insert(all.end(), rest, paths.begin() + way.place.first);
-        all.insert(all.end(), way.contour.begin(), way.contour.end());
-        rest = paths.begin() + way.place.last;
-    }
-    all.insert(all.end(), rest, paths.end());
-    UpdatePathBoxes(all);
-    return all;
-}
-
-double DifferenceOf(const TExtentsRecord& a, const TExtentsRecord& b)
-{
-    return std::abs(a.min.x - b.min.x) + std::abs(a.max.x - b.max.x) + std::abs(a.min.y - b.min.y) + std::abs(a.max.y - b.max.y);
-}
-
-TVectorRecord SamePlaceIn(const TExtentsRecord& now, const TExtentsRecord& then, const TVectorRecord& place)
-{
-    const auto follow = [](float value, float low, float high, float lowNow, float highNow) {
-        return std::lerp(lowNow, highNow, (value - low) / std::max(high - low, SamePointDistance));
-    };
-    return {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x), follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)};
 }

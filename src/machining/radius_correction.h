@@ -9,7 +9,7 @@
 
 #pragma pack(push, 1)
 struct TLayerCorrectionParams {               // the members' values are the factory settings
-    int16_t ToolNumber = -1;                  // -1: the layer's own
+    int16_t reserved0 = -1;
     int16_t TargetLayer = -1;                 // -1: not chosen yet
     float Allowance = 0;
     int16_t CorrectionMethod = Correction2D, MachiningSide = SideRecessed, MillingDirection = ClimbMilling;

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "documents/path_sources.h"
-#include "machining/contours_to_machine.h"
 #include "machining/machined_path.h"
 #include "machining/stone_placing.h"
 #include "paths/end_feed.h"
@@ -13,7 +11,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "services/work_file_names.h"
 #include "store/curve_points.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
@@ -23,10 +20,8 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
-#include "tools/required_tools.h"
-#include "tools/tool_choice.h"
-#include "tools/tool_list.h"
 #include "ui/help_texts.h"
+#include "ui/main_window.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
@@ -182,8 +177,8 @@ void MakeCircles()
 
 bool AskHoles(T& settings)
 {
+    int tool = std::clamp<int>(+settings.Tool, 0, ToolCount - 1), layer = settings.Layer;
     float diameter = settings.HoleDiameter;
-    int tool = ToolForHole(*OfferedTools(), std::clamp<int>(+settings.Tool, 0, ToolCount - 1), diameter), layer = settings.Layer;
     if (!RunHoleOperationWindow(GetProgramText(3982), {"BohrungBild", 80, 64}, tool, layer, {{GetProgramText(1424), diameter, 0.1f, 100}})) return false;
     settings.Tool = int16_t(tool);
     settings.Layer = int16_t(layer);
@@ -193,25 +188,23 @@ bool AskHoles(T& settings)
 
 void MakeHoles()
 {
+    constexpr int toolIsWider = 1425, drilledAnyway = 6670;
     auto settings = ReadSettings();
     if (!AskHoles(settings)) return;
     PutParamPart(HolePatternBlock, settings);
-    const auto stones = StonesOfLayer(settings.Layer);
-    if (stones.empty() || !RequireTool(settings.Tool)) return;
-
     auto tool = ReadToolRecord(settings.Tool);
+    const auto stones = StonesOfLayer(settings.Layer);
+    if (stones.empty() || !ValidateTool(tool)) return;
+
     const float toolRadius = CuttingWidthAtDepth(tool), radius = settings.HoleDiameter / 2;
-    if (radius < toolRadius - SamePointDistance && !MayDrillTooWide()) return;
+    if (radius < toolRadius - SamePointDistance) InfoBox(TextLines({toolIsWider, drilledAnyway}));
     TVectorArray hole, path;
     if (!AppendHoleAtPoint(hole, {KindPoint}, tool, std::max(radius, toolRadius), toolRadius)) return;
     if (radius > toolRadius + SamePointDistance) ReduceFeedAtContourEnd(hole, toolRadius, tool);
-    AppendAtStones(path, WithSlowRamps(hole, tool), stones);
-    const TContourMillingParams params{.ToolNumber = settings.Tool, .TargetLayer = settings.Layer};
-    const auto guides = ContoursUnder(stones);
-    if (!WriteVectorFile(SelectionFile, guides)) return;
-    TMachinedPath made{tool, FamilyHoles};
-    if (guides.empty()) made.places = guides;              // the stones themselves go
-    ReplaceStones(settings.Layer, WithPathHeader(path, params, made));
+    StartPathHeader(path, settings.Layer, tool, FamilyHoles);
+    AppendAtStones(path, hole, stones);
+    FinishPathHeader(path, 0);
+    ReplaceStones(settings.Layer, path);
     LetLayerGoOut(settings.Layer);
 }
 

@@ -5,24 +5,18 @@
 #include "machining/contour_milling.h"
 #include "machining/hatch_clearing_command.h"
 #include "machining/laser_hatching.h"
-#include "machining/machined_path.h"
 #include "machining/mill_path.h"
-#include "machining/milling_settings.h"
 #include "machining/stroke_outlines.h"
 #include "paths/contour_transform.h"
 #include "paths/contours.h"
 #include "paths/milling_params.h"
-#include "paths/offset_cells.h"
-#include "paths/offset_curves.h"
-#include "paths/orientation.h"
-#include "paths/welding.h"
 #include "services/current_command.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
-#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -33,9 +27,6 @@
 #include "ui/progress.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/spin_box.h"
-#include "ui/work_area.h"
-#include "vectorops/contour_sorting.h"
-#include "vectorops/layout_files.h"
 #include "vectorops/selection_offset.h"
 
 namespace {
@@ -65,16 +56,11 @@ TContoursForLines ContoursForLines(size_t fewestRecords)
     return sorted;
 }
 
-bool MayBeOffset(bool keepsSelection)         // in a tool path, the new lines would be milled with it
-{
-    return ConfirmVectorFileEdit(SelectionFile, keepsSelection ? EditAsksPaths : EditAsksPaths | EditClearsMarkers);
-}
-
 void StoreInLayer(const TVectorArray& lines, bool keepsSelection, const TVectorArray& others = {})
 {
     if (lines.empty()) {
         ReturnSelectionToLayer();
-    } else if (!MayBeOffset(keepsSelection)) {
+    } else if (!keepsSelection && !ConfirmVectorFileEdit(SelectionFile, EditClearsMarkers)) {
         return RedrawInMode(ModeDrawing);
     } else if (auto moving = keepsSelection ? ReadVectors(SelectionFile) : others) {
         moving->insert(moving->end(), lines.begin(), lines.end());
@@ -83,44 +69,6 @@ void StoreInLayer(const TVectorArray& lines, bool keepsSelection, const TVectorA
     }
     UpdateCurrentLayerCount();
     RedrawInMode(ModeDrawing);
-}
-
-// Lines as far away as the layer's cutter reaches are its way. Cut as drawn lines, their originals would go out, too, or they would be offset again.
-bool IsWayOfCutter(float distance)
-{
-    constexpr float same = 0.0005f;
-    return std::abs(distance - CurrentToolWidth()) < same && CheckTool(ReadToolRecord(CurrentLayer)) == 0;
-}
-
-TVectorArray ContoursToOffset(float distance) // to the right as they run, but a cutter goes round its part
-{
-    const auto contours = SelectedContours();
-    return IsWayOfCutter(distance) && ArrayContoursClosed(contours) ? OrientedContours(contours) : contours;
-}
-
-void StoreOffset(const TVectorArray& lines, float distance, bool keepsSelection, const TVectorArray& others = {})
-{
-    if (lines.empty() || !IsWayOfCutter(distance)) return StoreInLayer(lines, keepsSelection, others);
-    if (!MayBeOffset(keepsSelection)) return RedrawInMode(ModeDrawing);
-    auto params = ProposedMilling();
-    params.ToolNumber = int16_t(CurrentLayer);
-    params.DeleteOriginals = keepsSelection || !others.empty() ? 'N' : 'J';
-    StoreMachinedPath(WithInnerFirst(lines), params, {ReadToolRecord(CurrentLayer)});
-    EndMachining();
-}
-
-// Between letters an outline leaves slivers that the layer's cutter doesn't get into. Engraved with the letters, they would be marks on the plate.
-TVectorArray WithoutSlivers(const TVectorArray& outlines)
-{
-    const float radius = CurrentToolWidth();
-    const auto hasRoom = [=](const TVectorArray& hole) {
-        const auto polygons = PolygonsOf(ReversedContours(hole));
-        return !OffsetCurves(FindOffsetCells(polygons, 2 * radius, 0), radius).closed.empty();
-    };
-    TVectorArray rest;
-    for (const auto& outline : SplitContours(outlines))
-        if (radius == 0 || ContourIsCounterClockwise(outline) || hasRoom(outline)) rest.insert(rest.end(), outline.begin(), outline.end());
-    return rest;
 }
 
 std::optional<float> AskDistanceOfTool()
@@ -159,7 +107,7 @@ bool AskOffsetSettings(int title, TContourMillingParams& params, const std::func
 {
     constexpr float smallest = 0.0005f;
     constexpr int messageTooSmall = 2788;
-    float distance = params.OffsetDistance == 0 ? CurrentToolWidth() : std::abs(params.OffsetDistance);
+    float distance = std::abs(params.OffsetDistance);
     const auto entries = [&] {
         auto operations = switches();
         operations.insert(operations.begin(), {Millimetres(distance), "AKTNAVIG", [&] { AskOffsetDistance(distance); }});
@@ -171,9 +119,8 @@ bool AskOffsetSettings(int title, TContourMillingParams& params, const std::func
         return distance >= smallest;
     };
     if (!RunUntilAccepted(title, entries, largeEnough)) return false;
-    params.OffsetDistance = IsWayOfCutter(distance) ? 0 : distance;        // the next cutter may be another one
-    PutParam(MillingBlock, params);
     params.OffsetDistance = distance;
+    PutParam(MillingBlock, params);
     return true;
 }
 
@@ -218,24 +165,16 @@ void RunToolRadiusCorrectionMenu()
 void RepeatOffsetContours()
 {
     constexpr int questionKeep = 44;
-    const auto isOnPlate = [](const TExtentsRecord& box) {
-        const auto& [low, high] = box;
-        return low.x > PlateExtents.min.x && low.y > PlateExtents.min.y && high.x < PlateExtents.max.x && high.y < PlateExtents.max.y;
-    };
     const auto distance = AskDistanceOfTool();
     if (!distance) return;
     TVectorArray kept;
-    auto pass = ContoursToOffset(*distance);
-    for (bool goesOn = true; goesOn;) {       // outwards, the plate ends them
-        const auto before = VectorArrayExtents(pass);
+    for (auto pass = SelectedContours();;) {
         pass = TransformContours(pass, TransformShown | TransformFilters, -*distance);
         if (pass.empty() || !AskYesNoText(questionKeep)) break;
         DrawVectors(pass, CurrentLayerColor());
         kept.insert(kept.end(), pass.begin(), pass.end());
-        const auto box = VectorArrayExtents(pass);
-        goesOn = isOnPlate(box) || WidthOf(box) < WidthOf(before);
     }
-    StoreOffset(kept, *distance, true);
+    StoreInLayer(kept, true);
 }
 
 void OffsetInSteps()
@@ -244,29 +183,26 @@ void OffsetInSteps()
     const auto distance = AskDistanceOfTool();
     if (!distance) return;
     const int passes = int(std::ceil(*distance / step - roundingError));
-    auto lines = ContoursToOffset(*distance);
+    auto lines = SelectedContours();
     ProgressStart(passes);
     for (int pass = 0; pass < passes && !lines.empty(); pass++) {
         lines = EscPressed() ? TVectorArray{} : TransformContours(lines, 0, -step);
         ProgressUpdate(pass);
     }
     ClearProgressBox();
-    StoreOffset(lines, *distance, true);
+    StoreInLayer(lines, true);
 }
 
 void OutlineVectors(int flags)
 {
     const auto [contours, others] = ContoursForLines(FewestOfArea);
-    const auto distance = AskDistanceOfTool();
-    if (!distance) return;
-    const auto lines = OutlineSelectionBy(contours, flags, *distance);
-    StoreInLayer(flags & OutlineClearsAround ? lines : WithoutSlivers(lines), flags & OutlineKeepsContours, others);
+    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionBy(contours, flags, *distance), flags & OutlineKeepsContours, others);
 }
 
 void OutlineVectorsSecondKind()
 {
     const auto [contours, others] = ContoursForLines(FewestOfArea);
-    if (const auto distance = AskDistanceOfTool()) StoreInLayer(WithoutSlivers(OutlineSelectionOuter(contours, *distance)), false, others);
+    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionOuter(contours, *distance), false, others);
 }
 
 void RunToolRadiusCorrection2DMenu()
@@ -280,7 +216,7 @@ void RunToolRadiusCorrection2DMenu()
     };
     if (!AskOffsetSettings(1724, params, switches)) return;
     const float outwards = params.OffsetOutside ? params.OffsetDistance : -params.OffsetDistance;
-    StoreOffset(OffsetSelectionForRadiusCorrection(contours, params.OffsetRoundCorners, outwards), params.OffsetDistance, params.OffsetKeepOriginal, others);
+    StoreInLayer(OffsetSelectionForRadiusCorrection(contours, params.OffsetRoundCorners, outwards), params.OffsetKeepOriginal, others);
 }
 
 void RunOffsetLeftRightMenu()
@@ -292,5 +228,5 @@ void RunOffsetLeftRightMenu()
     const auto switches = [&] { return std::vector{Switch(params.OffsetOutside, {655, "_VERSERTZRECHTS"}, {653, "_VERSETZLINKS"})}; };
     if (!AskOffsetSettings(2791, params, switches)) return;
     const float leftwards = params.OffsetOutside ? -params.OffsetDistance : params.OffsetDistance;
-    StoreOffset(TransformContours(contours, TransformShown | TransformFilters, leftwards), params.OffsetDistance, params.OffsetKeepOriginal, others);
+    StoreInLayer(TransformContours(contours, TransformShown | TransformFilters, leftwards), params.OffsetKeepOriginal, others);
 }

@@ -1,5 +1,5 @@
 // The commands that put lines beside the selected ones into the current layer. When no line comes out, the selection
-// goes back to its layer, whatever was to become of it. Of the menu "Offset paths", lines at the cutter's own radius are a tool path.
+// goes back to its layer, whatever was to become of it.
 #pragma once
 
 void RunMillPathMenu();                       // 51

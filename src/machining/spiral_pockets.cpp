@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "paths/contours.h"
 #include "paths/offset_cells.h"
@@ -24,7 +25,7 @@ TRun WholeRun(const TVectorArray& contour) { return RunAlong(contour, std::numer
 // It ends at the depth, to the right of the centre.
 bool AppendHelix(TVectorArray& path, const TVectorRecord& centre, const TTrochoid& helix)
 {
-    constexpr float step = Radians(4);
+    constexpr float step = float(4 * Pi / 180);
     const float sense = helix.counterClockwise ? 1 : -1;
     const double turns = double(helix.depth) / helix.plungePitch;
     return AppendSpiral(path, {

@@ -2,19 +2,15 @@
 
 #include <algorithm>
 
-#include "machining/contour_milling.h"
-#include "machining/contours_to_machine.h"
+#include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "machining/milling_settings.h"
 #include "machining/spiral_pockets.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
-#include "paths/end_feed.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
-#include "paths/open_outlines.h"
 #include "paths/orientation.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
@@ -23,8 +19,9 @@
 #include "services/program_texts.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
+#include "store/plane_geometry.h"
+#include "store/selection.h"
 #include "tools/element_classes.h"
-#include "tools/tool_choice.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/operation_menu.h"
 
@@ -46,11 +43,9 @@ struct TLoopJob {
     float plungePitch() const { return settings.HelicalPlunge == 'J' ? ofRadius(settings.PlungePitch) : 0; }
     float ringPitch() const { return ofRadius(100 - settings.Overlap); }
 
-    TVectorArray pocket() const { return WeldedContours(WithRunOut(ContoursToMachine(), tool)); }
     TVectorArray beside(int side, float distance) const
     {
-        const auto contours = side == SideRecessed ? pocket() : WeldedContours(ContoursToMachine());
-        const auto offset = OffsetBy(contours, side == SideRecessed ? distance : -distance, settings.RoundingAngle);
+        const auto offset = OffsetBy(WeldedContours(ContoursToMachine()), side == SideRecessed ? distance : -distance, settings.RoundingAngle);
         if (distance <= tool.FrS && !offset.empty()) TellNarrowPlaces(distance);
         return settings.MillingDirection == side ? ReversedContours(offset) : offset;
     }
@@ -72,7 +67,7 @@ TVectorArray AreaLeft(const TLoopJob& job)
 {
     constexpr float fineAngle = 5;
     const float radius = job.tool.FrS, reach = job.loopRadius() + radius / 2, angle = job.settings.RoundingAngle;
-    const auto pocket = job.pocket();
+    const auto pocket = WeldedContours(ContoursToMachine());
     auto centres = SplitContours(OffsetBy(pocket, job.loopDistance(), angle));
     std::erase_if(centres, [&](const TVectorArray& contour) {       // its loops all go round one pin
         const auto box = VectorArrayExtents(contour);
@@ -116,8 +111,6 @@ TVectorArray SpiralPocket(const TLoopJob& job)
     return SpiralPocketPaths(job.beside(SideRecessed, job.tool.FrS), spiral, job.tool.FEt, job.plungePitch()).value_or(TVectorArray{});
 }
 
-TVectorArray LoopsAlongLines(const TLoopJob& job) { return MayFollowLines(job.tool) ? job.loopsAlong(ContoursToMachine()) : TVectorArray{}; }
-
 // --- the menu -------------------------------------------------------------------------------------
 
 enum TStrategyTraits { NeedsOneContour = 1, Clears = 2 };
@@ -127,23 +120,20 @@ constexpr struct TStrategy {
     int traits;
     TVectorArray (*path)(const TLoopJob& job);
 } Strategies[] = {
-    {4128, "_WIRBELFRAESEN", 0,                        LoopsAlongLines},
+    {4128, "_WIRBELFRAESEN", 0,                        [](const TLoopJob& job) { return job.loopsAlong(ContoursToMachine()); }},
     {4129, "AusbrIn",        NeedsOneContour,          [](const TLoopJob& job) { return TrochoidalCutOut(job, SideRecessed, false); }},
     {4130, "AusbrAu",        NeedsOneContour,          [](const TLoopJob& job) { return TrochoidalCutOut(job, SideRaised, false); }},
     {4131, "Tasche",         NeedsOneContour | Clears, [](const TLoopJob& job) { return TrochoidalCutOut(job, SideRecessed, true); }},
     {4132, "_Spiraltasche",  NeedsOneContour,          SpiralPocket},
 };
 
-std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows, int traits = 0)
+std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows)
 {
-    auto proposed = ProposedMilling();
-    if (traits & NeedsOneContour) proposed.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), proposed.ToolNumber));
-    if (traits & Clears) proposed.ClearingMethod = ClearingOfPocket(proposed.ClearingMethod);
-    TSettings settings{proposed, GetParam(CutOutBlock)};
+    TSettings settings{GetParam(MillingBlock), GetParam(CutOutBlock)};
     do
         if (!EditSettings(settings, MachiningTitle(title), rows)) return {};
     while (!TargetLayerExists(settings));
-    KeepMilling(settings, proposed);
+    PutParam(MillingBlock, static_cast<const TContourMillingParams&>(settings));
     PutParam(CutOutBlock, static_cast<const TCutOutParams&>(settings));
     return settings;
 }
@@ -172,14 +162,14 @@ bool RunStrategy(const TStrategy& strategy)
         {4115, &T::HelicalPlunge,  Row::YesNo(), {"CAM_StartSpirale", 200, 140}},
         {4116, &T::Finishing,      Row::YesNo(), {"CAM_KontOffs", 159, 142}, (strategy.traits & NeedsOneContour) != 0},
         {4117, &T::ClearingMethod, Row::Choice({529, 2897, 530, 531}), {"CAM_Abraeumverf", 200, 142}, (strategy.traits & Clears) != 0},
-    }, strategy.traits);
+    });
     if (!settings) return false;
     settings->DeleteOriginals = 'N';
     const auto tool = ToolToMill(*settings);
     if (tool && (tool->FrS > smallestTip || Fail(ErrorToolRadius))) {
         ForgetMarks();
         const auto path = strategy.path({*settings, *tool});
-        if (ErrorCode <= 0) StoreMachinedPath(WithSlowRamps(path, *tool), *settings, {.tool = *tool, .menuLine = strategy.text});
+        if (ErrorCode <= 0) StoreMachinedPath(path, *settings, {*tool});
     }
     return true;
 }
@@ -188,7 +178,7 @@ bool RunStrategy(const TStrategy& strategy)
 
 void TrochoidalMenuCommand()
 {
-    if (!RequireShapes()) return;
+    if (!RequireSelection()) return;
     const bool oneContour = SelectionIsOneClosedContour();
     const bool lines = (ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes & (ClosedContours | OpenPaths)) != 0;
     bool ran = false;

@@ -1,10 +1,7 @@
 #include "paths/contour_areas.h"
 
-#include <algorithm>
-#include <cmath>
 #include <cstdint>
 #include <numeric>
-#include <ranges>
 #include <utility>
 
 #include "services/linked_groups.h"
@@ -140,7 +137,7 @@ std::vector<int> LeftWindings(const TNet& net)
         askedBy[own] = own;
         grid.visitCells({-Farthest * NodesInMillimetre, double(twice.y) / 2, double(twice.x) / 2, double(twice.y) / 2}, [&](int cell) {
             for (const int i : grid.linesIn(cell)) {
-                const auto [a, b] = endsOf(i);
+                const auto [a, b] = endsOf(size_t(i));
                 if (std::exchange(askedBy[i], own) == own || (2 * a.y <= twice.y) == (2 * b.y <= twice.y)) continue;
                 const bool down = b.y < a.y, onItsLeft = (b.x - a.x) * (twice.y - 2 * a.y) > (b.y - a.y) * (twice.x - 2 * a.x);
                 if (down == onItsLeft) winding += net.links[i].weight * (down ? 1 : -1);
@@ -202,32 +199,6 @@ double SignedArea(std::span<const TPolygon> polygons)
     return std::accumulate(polygons.begin(), polygons.end(), 0.0, [](double sum, const TPolygon& polygon) { return sum + SignedArea(polygon); });
 }
 
-bool IsRound(const TPolygon& polygon)
-{
-    constexpr double likeCircle = 0.95;
-    const double length = Perimeter(polygon);
-    return 4 * M_PI * std::abs(SignedArea(polygon)) > likeCircle * length * length;
-}
-
-// Area and length tell how wide a slot would be. Half of that behind its edge lies the middle, wherever one looks: nothing else is nearer there.
-bool IsSlot(const TPolygon& polygon, double widest)
-{
-    constexpr double even = 0.85, narrowest = 0.05;        // arcs of few lines, too
-    const double length = Perimeter(polygon), area = SignedArea(polygon);
-    const double radius = (length - std::sqrt(std::max(length * length - 4 * M_PI * std::abs(area), 0.0))) / (2 * M_PI);
-    if (2 * radius < narrowest || 2 * radius >= widest) return false;
-    const TContourMap map({&polygon, 1});
-    for (size_t i = 0; i < polygon.size(); i++) {
-        const auto &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
-        const double x = to.x - from.x, y = to.y - from.y, side = Length(x, y), inwards = std::copysign(radius, area) / side;
-        for (int place = 0, places = 1 + int(side / radius); side > 0 && place < places; place++) {
-            const double share = (place + 0.5) / places;
-            if (!map.near({from.x + share * x - inwards * y, from.y + share * y + inwards * x}, even * radius).empty()) return false;
-        }
-    }
-    return true;
-}
-
 double Perimeter(const TPolygon& polygon)
 {
     double length = 0;
@@ -250,11 +221,11 @@ std::vector<int> MeetingGroups(std::span<const TPolygon> polygons)
             if (net.degrees[node] <= 2) continue;
             auto& first = firstAt[node];
             if (first == Alone) first = link.weight;
-            linked.join(first, link.weight);
+            linked.join(size_t(first), size_t(link.weight));
             groups[link.weight] = link.weight;
         }
     for (int& group : groups)
-        if (group != Alone) group = int(linked.of(group));
+        if (group != Alone) group = int(linked.of(size_t(group)));
     return groups;
 }
 
@@ -283,23 +254,8 @@ TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::
 
 // --- places ---
 
-std::vector<TPolygon> CommonArea(std::span<const TPolygon> some, std::span<const TPolygon> others)
-{
-    const auto enclosedBy = [](std::span<const TPolygon> polygons) {           // whichever way they were drawn
-        std::vector<int> senses;
-        for (const auto& polygon : polygons) senses.push_back(SignedArea(polygon) < 0 ? -1 : 1);
-        return FilledArea(polygons, FillNotZero, senses).contours;
-    };
-    auto both = enclosedBy(some);
-    std::ranges::move(enclosedBy(others), std::back_inserter(both));
-    return FilledArea(both, FillAboveZero, {}, -1).contours;
-}
-
 TContourMap::TContourMap(std::span<const TPolygon> polygons)
 {
-    size_t points = 0;
-    for (const auto& polygon : polygons) points += polygon.size();
-    edges.reserve(points), owners.reserve(points);
     std::vector<int> firstEdges{0};
     for (size_t i = 0; i < polygons.size(); i++) {
         if (polygons[i].empty()) continue;
@@ -308,12 +264,7 @@ TContourMap::TContourMap(std::span<const TPolygon> polygons)
         firstEdges.push_back(int(edges.size()));
         owners.resize(edges.size(), int(i));
     }
-    if (edges.empty()) return;
-    around = tree = BuildEdgeTree(edges, firstEdges);
-    std::vector<double> rights(polygons.size(), -1e30);
-    for (size_t i = 0; i < edges.size(); i++) rights[size_t(owners[i])] = std::max(rights[size_t(owners[i])], edges[i].start.x);
-    for (auto& run : around.runs) run.box.maxX = rights[size_t(owners[size_t(run.first)])];
-    JoinBoxes(around);
+    if (!edges.empty()) tree = BuildEdgeTree(edges, firstEdges);
 }
 
 template <class TVisit>
@@ -330,10 +281,8 @@ void TContourMap::visit(const TBox& box, TVisit each) const
 std::map<int, int> TContourMap::windings(TPlanePoint p) const
 {
     std::map<int, int> found;
-    if (edges.empty()) return found;
-    VisitEdges(around, p, [&](const TBox& box) { return box.minX <= p.x && box.maxX >= p.x && box.minY <= p.y && box.maxY >= p.y; }, [&](int i) {
-        const auto a = edges[i].start, b = edges[edges[i].next].start;
-        if ((a.y <= p.y) != (b.y <= p.y) && std::lerp(a.x, b.x, (p.y - a.y) / (b.y - a.y)) < p.x) found[owners[i]] += b.y < a.y ? 1 : -1;
+    visit({-1e30, p.y, p.x, p.y}, [&](TPlanePoint a, TPlanePoint b, int owner) {
+        if ((a.y <= p.y) != (b.y <= p.y) && std::lerp(a.x, b.x, (p.y - a.y) / (b.y - a.y)) < p.x) found[owner] += b.y < a.y ? 1 : -1;
     });
     std::erase_if(found, [](const auto& entry) { return entry.second == 0; });
     return found;

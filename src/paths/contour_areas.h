@@ -9,8 +9,6 @@
 double SignedArea(const TPolygon& polygon);   // above 0: it runs counter-clockwise
 double SignedArea(std::span<const TPolygon> polygons);
 double Perimeter(const TPolygon& polygon);
-bool IsRound(const TPolygon& polygon);        // like a drilled hole
-bool IsSlot(const TPolygon& polygon, double widest);       // as wide all along, straight or curved, with round ends
 
 constexpr int Alone = -1;
 // Which polygons cross or touch each other, directly or through others: the same number for all of them. Alone: it meets none, not even itself.
@@ -25,7 +23,6 @@ struct TFilledArea {
 };
 // A polygon counts as often as its weight says; without weights, once. Others may go round all of them.
 TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::span<const int> weights = {}, int windingAround = 0);
-std::vector<TPolygon> CommonArea(std::span<const TPolygon> some, std::span<const TPolygon> others);       // of what they enclose
 
 class TContourMap {                           // answers questions about places quickly
 public:
@@ -44,5 +41,5 @@ private:
 
     std::vector<TContourEdge> edges;          // only their starts and followers count here
     std::vector<int> owners;
-    TEdgeTree tree, around;                   // in the second, boxes reach as far to the right as their polygons do
+    TEdgeTree tree;
 };

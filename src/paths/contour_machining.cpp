@@ -1,33 +1,29 @@
 #include "paths/contour_machining.h"
 
 #include <algorithm>
-#include <iterator>
-#include <set>
-#include <span>
 #include <utility>
-#include <vector>
 
-#include "paths/contour_paths.h"
-#include "paths/contours.h"
 #include "paths/cut_out_paths.h"
 #include "paths/end_feed.h"
 #include "paths/hole_properties.h"
 #include "paths/holes.h"
 #include "paths/milling_params.h"
 #include "paths/spirals.h"
-#include "services/drawing_state.h"
 #include "services/error_reporter.h"
+#include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/elements.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
+#include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -42,9 +38,17 @@ struct TMachining {
     int layer = 0;
     TVectorArray& out;
     TObjectLines objects;
-    bool unknownTold = false;
+    bool infeedReplaced = false, unknownTold = false;
     double holePoints = 0;
 };
+
+void CheckInfeed(TMachining& m, float least)
+{
+    if (m.tool.STi >= least) return;
+    m.tool.STi = m.tool.FEt;                               // all at once
+    if (!m.infeedReplaced) ShowStatusMessage(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
+    m.infeedReplaced = true;
+}
 
 void MarkFailedContour(const TVectorArray& contour)
 {
@@ -66,23 +70,26 @@ void AppendOrMark(TMachining& m, const TVectorArray& path, const TVectorArray& c
 {
     m.out.insert(m.out.end(), path.begin(), path.end());
     if (ErrorCode <= 0 || ErrorCode == ErrorAborted) return;
-    ReportMachiningError();
+    ReportCutOutError();
     ErrorCode = 0;
     MarkFailedContour(contour);
 }
 
 void MachineOnLine(TMachining& m, const TVectorArray& contour)
 {
+    CheckInfeed(m, NarrowestTool);
     AppendDepthPasses(m.out, contour, {}, PassesOf(m.tool, GetParam(CutOutBlock)));
 }
 
 void MachineBeside(TMachining& m, const TVectorArray& contour, bool inside)
 {
+    CheckInfeed(m, NarrowestTool);
     AppendOrMark(m, CutOutPath(contour, inside, CutOutJob(m)), contour);
 }
 
 void MachinePocket(TMachining& m, const TVectorArray& contour)
 {
+    CheckInfeed(m, 0.1f);
     AppendOrMark(m, PocketPath(contour, CutOutJob(m)), contour);
 }
 
@@ -100,11 +107,10 @@ void MachineHole(TMachining& m, const THoleOperation& operation, const TVectorRe
     if (!HoleWithinLimits(operation)) return RefuseHole(m, centre);
     const auto& v = operation.Values;
     TVectorArray hole;
-    const bool made = operation.Kind == ObjectDrilling         ? AppendHoleAtPoint(hole, centre, m.tool, v[0], m.width)
-                      : operation.Kind == ObjectSpiralDrilling ? AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], m.width)
-                                                               : AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]});
+    if (operation.Kind == ObjectDrilling) AppendHoleAtPoint(hole, centre, m.tool, v[0], m.width);
+    if (operation.Kind == ObjectSpiralDrilling) AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], m.width);
+    if (operation.Kind == ObjectCountersink) AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width);
     if (!RoomForPoints(m.holePoints += double(hole.size())) || ErrorCode == ErrorPathTooLong) RefuseHole(m, centre);
-    else if (!made) ErrorCode = ErrorAborted;              // the user was told
     else m.out.insert(m.out.end(), hole.begin(), hole.end());
 }
 
@@ -175,54 +181,18 @@ bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord t
     return ErrorCode != ErrorAborted;
 }
 
-static bool ShapesRelief(const TVectorRecord& start, const TObjectLines& objects)
-{
-    const auto line = objects.find(start.kind == KindContour ? ObjectNumberOfZ(start.z) : NoObject);
-    return line != objects.end() && KindOfPropertyLine(line->second) > ObjectPocket && KindOfPropertyLine(line->second) != ObjectNone;
-}
-
 TVectorArray WithoutReliefObjects(const TVectorArray& layer)
 {
     const auto objects = ReadAllObjectProperties();
+    const auto shapesRelief = [&](const TVectorRecord& start) {
+        const auto line = objects.find(start.kind == KindContour ? ObjectNumberOfZ(start.z) : NoObject);
+        return line != objects.end() && KindOfPropertyLine(line->second) > ObjectPocket && KindOfPropertyLine(line->second) != ObjectNone;
+    };
     TVectorArray others;
     for (size_t first = 0; first < layer.size();) {
         const size_t end = ElementEnd(layer, first);
-        if (!ShapesRelief(layer[first], objects)) others.insert(others.end(), layer.begin() + first, layer.begin() + end);
+        if (!shapesRelief(layer[first])) others.insert(others.end(), layer.begin() + first, layer.begin() + end);
         first = end;
-    }
-    return others;
-}
-
-TVectorArray ReliefOutlines()
-{
-    const auto objects = ReadAllObjectProperties();
-    TVectorArray outlines;
-    for (int number = 0; number <= HighestLayer && !objects.empty(); number++) {
-        const auto layer = LayerRecordCounts[number] > 0 ? ReadVectorFile(LayerFileName(number)) : TVectorArray{};
-        for (const auto& [first, last] : ElementsOf(layer))
-            if (ShapesRelief(layer[first], objects)) outlines.insert(outlines.end(), layer.begin() + first, layer.begin() + last);
-    }
-    PenUpPointsToStarts(outlines);
-    return outlines;
-}
-
-TVectorArray WithoutOutlines(const TVectorArray& drawn, const TVectorArray& outlines)
-{
-    using TShape = std::vector<std::pair<float, float>>;
-    const auto shapesOf = [](std::span<const TVectorRecord> records) {
-        std::vector<TShape> shapes;
-        for (const auto& contour : SplitContours({records.begin(), records.end()}))
-            std::ranges::transform(contour, std::back_inserter(shapes.emplace_back()), [](const auto& r) { return std::pair(+r.x, +r.y); });
-        return shapes;
-    };
-    const auto known = shapesOf(outlines);
-    const std::set<TShape> theirs(known.begin(), known.end());
-    TVectorArray others;
-    for (size_t first = 0, end; first < drawn.size(); first = end) {
-        end = ElementEnd(drawn, first);
-        const auto shapes = shapesOf(std::span(drawn).subspan(first, end - first));
-        if (shapes.empty() || !std::ranges::all_of(shapes, [&](const TShape& shape) { return theirs.contains(shape); }))
-            others.insert(others.end(), drawn.begin() + first, drawn.begin() + end);
     }
     return others;
 }

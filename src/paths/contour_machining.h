@@ -8,6 +8,3 @@
 bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord tool, TVectorArray& out);
 
 TVectorArray WithoutReliefObjects(const TVectorArray& layer);     // no cutter follows the lines that shape a relief
-
-TVectorArray ReliefOutlines();                // what the relief objects of the drawing were made from
-TVectorArray WithoutOutlines(const TVectorArray& drawn, const TVectorArray& outlines);

@@ -2,20 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <utility>
 
 #include "paths/hatch_clearing.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
-#include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
 #include "paths/path_connection.h"
 #include "paths/path_sorting.h"
 #include "paths/stamp_layers.h"
-#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
@@ -23,6 +20,7 @@
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/frame_and_tracks.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
@@ -53,14 +51,6 @@ TJob JobOf(const TContourMillingParams& params, TToolRecord tool)
     return job;
 }
 
-float ReachOf(const TJob& job) { return job.withFlank ? job.tipDistance : TightDistance(job.distance); }       // what is narrower stays uncut
-
-float ClearedBeside(const TJob& job)          // that one sees: an engraver may leave a speck where two strokes of a small letter meet
-{
-    constexpr float speck = 0.12f;
-    return ReachOf(job) + (job.tool.FWi > 0 ? speck : 0);
-}
-
 bool CheckTool(const TJob& job)
 {
     if (job.params.CorrectionMethod == Correction3D && !job.withFlank) return Fail(ErrorToolAngle);
@@ -85,9 +75,7 @@ bool PrepareOffsets(const TJob& job, const TVectorArray& contours)
 
 TVectorArray PathsAround(const TJob& job, int pen)
 {
-    const auto ways = ClearWithRetry(AroundFile, job.distance, pen) ? ReadVectorFile(AroundFile) : TVectorArray{};
-    const bool mayBeTight = job.params.ExplicitOffset < 0 && !job.withFlank && (ErrorCode <= 0 || ErrorCode == ErrorNoData);
-    return mayBeTight ? WithTightWays(ways, job.distance) : ways;
+    return ClearWithRetry(AroundFile, job.distance, pen) ? ReadVectorFile(AroundFile) : TVectorArray{};
 }
 
 TVectorArray PathsAlongFlank(const TJob& job)
@@ -144,9 +132,7 @@ bool WantsClearing(const TJob& job)
 TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
-    const bool tells = ErrorCode <= 0 && job.params.ExplicitOffset < 0;
-    if (tells) TellNarrowPlaces(ReachOf(job), ClearedBeside(job));
-    if (tells && job.tool.FWi == 0) TellSpoiltShapes(contours, paths, job.distance, job.distance - job.params.Allowance);
+    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) TellNarrowPlaces(job.withFlank ? job.tipDistance : job.distance);
     if (ErrorCode > 0 || !WantsClearing(job)) return paths;
 
     const auto around = job.withFlank ? PathsAround(job, -1) : paths;
@@ -203,53 +189,4 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
     else if (ErrorCode != ErrorContoursCross || !ShowsCrossings(contours)) ReportMachiningError();
     ErrorCode = 0;
     return paths;
-}
-
-constexpr float Hair = 0.01f, ThinnestBoard = 2;         // notches that are less deep belong to no joint: a push button's, say
-std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool)
-{
-    const int before = std::exchange(ErrorCode, 0);
-    const auto job = JobOf(params, tool);
-    const bool isReady = !contours.empty() && PrepareOffsets(job, contours);
-    ErrorCode = before;
-    if (!isReady) return {};
-    const auto& [settings, cells] = PreparedOffsets();
-    auto places = NarrowPlaces(cells, ReachOf(job), ClearedBeside(job), tool.FWi == 0);
-    if (tool.FWi == 0) std::ranges::copy(ShallowNotches(cells, ReachOf(job), job.distance + Hair, ThinnestBoard), std::back_inserter(places));
-    if (settings.side == OffsetRight)
-        for (auto& place : places) place.y = -place.y;
-    return places;
-}
-
-bool GetsInto(const TVectorArray& contours, TContourMillingParams params, const TToolRecord& tool)
-{
-    params.MachiningSide = SideRecessed, params.ExplicitOffset = -1;
-    const int before = std::exchange(ErrorCode, 0);
-    const auto job = JobOf(params, tool);
-    const bool isReady = !contours.empty() && PrepareOffsets(job, contours);
-    ErrorCode = before;
-    return isReady && !OffsetCurves(PreparedOffsets().cells, ReachOf(job)).closed.empty();
-}
-
-float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& params, const std::vector<float>& widths)
-{
-    const int before = std::exchange(ErrorCode, 0);
-    const bool isReady = !contours.empty() && PrepareOffsets(JobOf(params, {.FEt = 1, .FrS = widths[0] / 2, .SnR = widths[0] / 2}), contours);
-    ErrorCode = before;
-    if (!isReady) return 0;
-    constexpr size_t leastTeeth = 8;          // of gears, which have to fit into others: a thinner cutter is worth it
-    constexpr double littleOfNotch = 0.1;
-    const auto shapes = PolygonsOf(contours);
-    const auto leftOut = [&](float width) {               // half of a notch that is as deep would be rounded away
-        const float distance = TightDistance(width / 2 + params.Allowance);
-        const auto& [settings, cells] = PreparedOffsets();
-        const size_t teeth = NarrowPlaces(cells, distance, distance, true, littleOfNotch).size();
-        return (teeth < leastTeeth ? 0 : teeth) + NarrowPlaces(cells, distance, distance).size() + ShallowNotches(cells, width / 2, width - Hair).size() +
-               SpoiltShapes(shapes, RecordsOfCurves(OffsetCurves(cells, distance).closed, settings.side), distance, width / 2).size();
-    };
-    size_t least = leftOut(widths[0]);
-    float widest = least == 0 ? widths[0] : 0;
-    for (size_t i = 1; i < widths.size() && least > 0; i++)
-        if (const size_t left = leftOut(widths[i]); left < least) least = left, widest = widths[i];
-    return widest;
 }

@@ -1,9 +1,6 @@
 // The way of a cutter round contours, as far beside them as its radius, and before it the way that clears the area.
 #pragma once
-#include <vector>
-
 #include "paths/milling_params.h"
-#include "paths/offset_cells.h"
 #include "paths/offset_clearing.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
@@ -15,12 +12,6 @@ struct TContourPaths {
 // The contours have to be oriented (welding.h); open ones are closed by a straight line. When only the clearing
 // fails, the paths beside the contours come back without it; when the user stops it, none do.
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
-
-// Where that way leaves places out, as the cutter has no room there.
-std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
-bool GetsInto(const TVectorArray& contours, TContourMillingParams params, const TToolRecord& tool);           // somewhere, to sink them
-// Of cutters, the widest first, the first that leaves the fewest places out and spoils the fewest shapes. 0: all are as bad as the widest.
-float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& params, const std::vector<float>& widths);
 
 void ReportMachiningError();                  // ReportCamError, where having no data mostly means that the tool has no room
 

@@ -10,6 +10,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
+#include "ui/drawing.h"
 
 std::vector<TVectorArray> SplitContours(const TVectorArray& records, bool withFeeds)
 {
@@ -97,11 +98,18 @@ TRun ThereAndBack(const TVectorArray& contour, double length)
     return run;
 }
 
+bool MayBecomeContours(std::string_view file)
+{
+    if (!FileHasPathRecords(file)) return true;
+    ErrorBoxText(TextLines({1632, MessageImpossible}));
+    return false;
+}
+
 std::string ContoursToEdit()
 {
     const auto file = EditSourceFileName();
     if (file.empty()) return {};
-    return ConfirmVectorFileEdit(file, EditMakesContours | EditAsksLines | EditClearsMarkers) ? file : "";
+    return ConfirmVectorFileEdit(file, EditAsksPaths | EditAsksLines | EditClearsMarkers) && MayBecomeContours(file) ? file : "";
 }
 
 bool BeginContourEdit(std::string_view file)

@@ -25,6 +25,7 @@ struct TRun {                                 // a way along a contour
 TRun RunAlong(const TVectorArray& contour, double length);        // from its start, or less when it is shorter
 TRun ThereAndBack(const TVectorArray& contour, double length);    // the same, and back to the start
 
-// For commands after which only contours are left; tool paths become such first, or nothing happens.
+// For commands after which only contours are left. They don't touch tool paths that the user wants to keep, and say so.
+bool MayBecomeContours(std::string_view file);
 std::string ContoursToEdit();                 // the selection or the current layer; empty: there is nothing, or the user said no
 bool BeginContourEdit(std::string_view file); // then, when the work begins: an undo step, and the properties go that were asked about

@@ -2,15 +2,15 @@
 
 #include <optional>
 
-#include "paths/depth_passes.h"
 #include "paths/end_feed.h"
 #include "paths/milling_params.h"
-#include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
 #include "store/raw_curves.h"
 
 namespace {
@@ -26,13 +26,9 @@ std::optional<TWaysBeside> WaysBeside(const TVectorArray& contour, bool inside, 
     constexpr float roundingAngle = 20;
     const bool climbs = job.settings.Direction == ClimbMilling;
     const auto turned = inside == climbs ? WeldedContours(contour) : ReversedContours(WeldedContours(contour));
-    const float share = job.tool.Sof / 100;
-    const auto beside = [&](float distance) {
-        const auto way = OffsetBy(turned, climbs ? distance : -distance, roundingAngle);
-        return ErrorCode <= 0 || ErrorCode == ErrorNoData ? WithTightWays(way, distance) : way;
-    };
-    TWaysBeside ways{beside(job.radius * (1 + share)), {}, PassesOf(job.tool, job.settings)};
-    if (ErrorCode <= 0 && share > 0 && job.radius != 0) ways.finishing = beside(job.radius);
+    const float distance = climbs ? job.radius : -job.radius, share = job.tool.Sof / 100;
+    TWaysBeside ways{OffsetBy(turned, distance * (1 + share), roundingAngle), {}, PassesOf(job.tool, job.settings)};
+    if (ErrorCode <= 0 && share > 0 && distance != 0) ways.finishing = OffsetBy(turned, distance, roundingAngle);
     ways.passes.withApproach = job.withApproach;
     return ErrorCode <= 0 ? std::optional(std::move(ways)) : std::nullopt;
 }
@@ -46,14 +42,9 @@ TVectorArray PathOf(const TWaysBeside& ways)
 
 }  // namespace
 
-float TabHeightOf(const TCutOutParams& settings, float depth)
-{
-    return settings.TabHeight == TCutOutParams{}.TabHeight ? TabHeightThatHolds(depth) : +settings.TabHeight;
-}
-
 TTabbedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings)
 {
-    return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = InfeedOf(tool), .rampFromVertical = settings.RampFromVertical};
+    return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = tool.STi, .rampFromVertical = settings.RampFromVertical};
 }
 
 TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const TCutOutJob& job)
@@ -64,7 +55,7 @@ TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const TCutOutJ
     ways->passes.tabCount = job.settings.TabCount;
     ways->passes.tabAngle = job.settings.TabAngle;
     ways->passes.tabWidth = job.settings.TabWidth + 2 * job.radius;
-    ways->passes.tabHeight = TabHeightOf(job.settings, job.tool.FEt);
+    ways->passes.tabHeight = job.settings.TabHeight;
     return PathOf(*ways);
 }
 
@@ -76,4 +67,11 @@ TVectorArray PocketPath(const TVectorArray& contour, const TCutOutJob& job)
     if (job.startsAtTop) MoveStartToTopPoint(ways->roughing);
     ways->passes.crossesArea = AllTurnsSameDirection(ways->roughing);
     return AddHatchFill(ways->roughing, job.pen, 1.4f * job.tool.FrS) ? PathOf(*ways) : TVectorArray{};
+}
+
+void ReportCutOutError()
+{
+    constexpr int messageNoRoom = 5200;
+    const auto reason = ErrorCode == ErrorNoData ? "\r\n" + GetProgramText(messageNoRoom) : "";
+    if (ErrorCode != ErrorAborted) ErrorBoxText(GetProgramText(MessageImpossible) + IntToText(ErrorCode, 4) + reason);
 }

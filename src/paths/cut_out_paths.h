@@ -7,15 +7,15 @@
 
 struct TCutOutJob {
     TCutOutParams settings;
-    TToolRecord tool;
+    TToolRecord tool;                         // with its infeed in STi
     float radius = 0;                         // by which it keeps away from the contour
     int pen = -1;
     bool withApproach = true;                 // the finishing contour is reached and left on curves
     bool startsAtTop = false;                 // the contours of a pocket
 };
-float TabHeightOf(const TCutOutParams& settings, float depth);
 TTabbedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings);        // down to the tool's depth, without tabs
 
 // Nothing comes back when it fails or is stopped, with ErrorCode; 100: the tool has no room.
 TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const TCutOutJob& job);
 TVectorArray PocketPath(const TVectorArray& contour, const TCutOutJob& job);
+void ReportCutOutError();                     // ErrorCode stays

@@ -23,7 +23,7 @@ struct TCutOutParams {                        // parameter block 35; the members
     float LoopRadius = 1.5f;                  // times that radius
     float LoopAdvance = 50, PlungePitch = 20; // percent of it, a turn
     char HelicalPlunge = 'J', Finishing = 'J';
-    char ToolIsChosen = 'N';                  // also where it is 0
+    char reserved85 = 'N';
     uint8_t reserved86 = 1, reserved87 = 0;
 };
 #pragma pack(pop)

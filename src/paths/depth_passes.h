@@ -8,7 +8,6 @@
 #include "services/general_settings.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
-#include "tools/operation_list.h"
 
 struct TDepthPassSettings {
     float extraDepth = 0;                     // added to every pass
@@ -18,28 +17,19 @@ struct TDepthPassSettings {
     bool contourWise = false;                 // each contour to its full depth before the next; helices always are
 };
 TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings);
-TDepthPassSettings DepthPassSettingsOf(const TDepthPassOperation& operation);
 
-float ThicknessOf(const TToolRecord& tool);                       // of what cuts; the shank may be wider
-// Where the tool names none, its whole depth. But no cutter that would go in deeper than it is thick gets more than its radius at once: most bear that.
-float InfeedOf(const TToolRecord& tool);                          // of what is milled: a drill goes down as its tool says
-float InfeedForCutter(const TVectorArray& paths, TToolRecord tool, float most);
 int DepthPassCount(float depth, float infeed);                    // 1 without an infeed, 999 at most
-int PassesDownTo(float extraDepth, float infeed);                 // that come before them: a little more takes none
 
-// What has no passes yet, or where all paths have some, these. Never threads and countersinks, nor lines that are drawn beside paths.
-TVectorArray PathsToDivide(const TVectorArray& paths);
 // All contours of a file of paths, with the tools that their headers name; the given one serves until the first header.
 // Nothing: stopped by the user, helices were wanted for an open contour, which the user was told, or there would be too many points.
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest = nullptr);
-// Those to divide of a file, and the others between them. Noted in the operation list, so that it can be done again with other settings. Beside paths
-// that may go through the plate, pockets, bevels and engravings get no extra depth.
+// The same from a file, and noted in the operation list, so that it can be done again with other settings.
 std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const TToolRecord& tool, const TDepthPassSettings& settings);
 
 struct TPassSeries {
     float depth = 0, extraDepth = 0;          // of the deepest point, and added to all
     int count = 0;                            // 0: as many as the infeed takes
-    float infeed = 1;                         // the extra depth is reached with it, too
+    float infeed = 1;
     bool equalSections = false;               // for a tool with flanks: each pass takes away the same
     float plungeAngle = 90;
     bool contourWise = false;

@@ -48,19 +48,15 @@ TEdgeTree BuildEdgeTree(std::span<const TContourEdge> edges, std::span<const int
         }
     tree.freeWinding = area > 0 ? 1 : 0;
     SortByPlace(tree.runs);
-    JoinBoxes(tree);
-    return tree;
-}
 
-void JoinBoxes(TEdgeTree& tree)
-{
-    tree.levels.assign(1, {});
+    tree.levels.emplace_back();
     for (const auto& run : tree.runs) tree.levels[0].push_back(run.box);
     while (tree.levels.back().size() > 1) {
         std::vector<TBox> joined((tree.levels.back().size() + 1) / 2);
         for (size_t i = 0; i < tree.levels.back().size(); i++) Include(joined[i / 2], tree.levels.back()[i]);
         tree.levels.push_back(std::move(joined));
     }
+    return tree;
 }
 
 bool IsFree(const TEdgeTree& tree, TPlanePoint p)

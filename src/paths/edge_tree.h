@@ -17,7 +17,6 @@ struct TEdgeTree {
     int freeWinding = 0;                      // of the places to the left of all contours
 };
 TEdgeTree BuildEdgeTree(std::span<const TContourEdge> edges, std::span<const int> firstEdges);     // of at least one edge
-void JoinBoxes(TEdgeTree& tree);              // of its runs, to levels: also after these boxes have changed
 
 bool IsFree(const TEdgeTree& tree, TPlanePoint p);       // p lies on the left side of the contours around it
 

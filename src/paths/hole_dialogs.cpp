@@ -1,24 +1,15 @@
 #include "paths/hole_dialogs.h"
 
 #include <algorithm>
-#include <cmath>
-#include <span>
 #include <utility>
 
-#include "paths/contour_areas.h"
 #include "paths/contours.h"
-#include "paths/cut_out_paths.h"
 #include "paths/cut_out_settings.h"
-#include "paths/welding.h"
+#include "paths/end_feed.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
-#include "services/work_file_names.h"
-#include "store/elements.h"
 #include "store/extents.h"
-#include "store/plane_geometry.h"
-#include "store/selection.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
@@ -51,7 +42,6 @@ void EditLines(int lines)
     const auto shown = [lines](int line) { return (lines & line) != 0; };
     auto settings = GetParam(CutOutBlock);
     settings.RampFromVertical = 90 - settings.RampFromVertical;             // shown as the plunge angle
-    const float tabHeight = settings.TabHeight, proposed = settings.TabHeight = TabHeightOf(settings, ReadToolRecord(CurrentLayer).FEt);
     const bool accepted = EditSettings(settings, 2699, {
         {2700, &T::EndFeedPercent, Row::Number(1, 100), {}, shown(EndFeedLine)},
         {2701, &T::EndFeedDistance, Row::Number(0, 10000), {}, shown(EndDistanceLine)},
@@ -65,74 +55,38 @@ void EditLines(int lines)
         {3391, &T::TabHeight, Row::Number(0, 10), {}, shown(TabLines)},
     });
     settings.RampFromVertical = 90 - settings.RampFromVertical;
-    if (settings.TabHeight == proposed) settings.TabHeight = tabHeight;     // or it would hold for thinner parts, too
     if (accepted) PutParam(CutOutBlock, settings);
 }
 
-struct TDrawnHoles { float smallest = 0, largest = 0; bool round = true; };
-
-TDrawnHoles DrawnHoles(const TVectorArray& elements)
+std::vector<float> DrawnDiameters(const TVectorArray& elements)
 {
-    constexpr double tolerance = 0.05;
-    TDrawnHoles holes;
+    std::vector<float> diameters;
     for (const auto& element : SplitContours(elements)) {
-        if (!CanClose(element) || !SamePoint(element.front(), element.back())) continue;     // points and open lines only mark a place
-        const auto [low, high] = VectorArrayExtents(element);
-        const float width = high.x - low.x, height = high.y - low.y, diameter = std::max(width, height);       // points lie seldom at all four ends
-        holes.smallest = holes.largest == 0 ? diameter : std::min(holes.smallest, diameter);
-        holes.largest = std::max(holes.largest, diameter);
-        const double disc = double(diameter) * diameter * Pi / 4, area = std::abs(SignedArea(PolygonsOf(element)));
-        holes.round &= std::abs(width - height) < tolerance * diameter && std::abs(area - disc) < tolerance * disc;
+        if (element.size() < 2) continue;     // a mark that an older drawing has kept
+        const auto box = VectorArrayExtents(element);
+        diameters.push_back((box.max.x - box.min.x + box.max.y - box.min.y) / 2);
     }
-    return holes;
+    return diameters;
 }
 
-bool AreAlike(const TDrawnHoles& holes)
+bool AreAlike(const std::vector<float>& diameters)
 {
     constexpr float sameSize = 0.05f;
-    return holes.largest - holes.smallest < sameSize;
+    return diameters.empty() || std::ranges::max(diameters) - std::ranges::min(diameters) < sameSize;
 }
 
 }  // namespace
 
-bool LeaveOutlinesOfHoles()
-{
-    auto records = ReadVectorFile(SelectionFile);
-    PenUpPointsToStarts(records);             // a group of circles is none around them
-    std::vector<TExtentsRecord> holes;
-    for (const auto& contour : SplitContours(records)) holes.push_back(VectorArrayExtents(contour));
-    const auto goesRound = [&](std::span<const TVectorRecord> element) {
-        TVectorArray outline(element.begin(), element.end());
-        PenUpPointsToStarts(outline);
-        if (SplitContours(outline).size() != 1 || !CanClose(outline)) return false;
-        const auto [low, high] = VectorArrayExtents(outline);
-        const bool isCircle = DrawnDiameter(outline) > 0;
-        return std::ranges::any_of(holes, [&](const TExtentsRecord& hole) {
-            constexpr float near = 0.1f;
-            const bool isWithin = hole.min.x > low.x && hole.min.y > low.y && hole.max.x < high.x && hole.max.y < high.y;
-            const bool isMiddle = std::abs(low.x + high.x - hole.min.x - hole.max.x) + std::abs(low.y + high.y - hole.min.y - hole.max.y) < near;
-            const float width = hole.max.x - hole.min.x;
-            return isWithin && !(isCircle && isMiddle && (width == 0 || high.x - low.x < WidestSink * width));     // a circle's middle is marked, too
-        });
-    };
-    const auto split = PickElementsIf(ReadVectorFile(SelectionFile), goesRound);
-    return split.taken.empty() || ReturnFromSelection(split);
-}
-
 float DrawnDiameter(const TVectorArray& elements)
 {
-    const auto holes = DrawnHoles(elements);
-    return holes.round && AreAlike(holes) ? holes.largest : 0;
+    const auto diameters = DrawnDiameters(elements);
+    return diameters.empty() || !AreAlike(diameters) ? 0 : diameters[0];
 }
 
-bool MayGetOneSize(const TVectorArray& elements, float proposed, float accepted)
+bool MayGetOneSize(const TVectorArray& elements)
 {
-    constexpr float sameNumber = 0.001f;
-    if (std::abs(accepted - proposed) >= sameNumber) return true;
-    constexpr int messageNotRound = 6960, messageRoundHole = 6961, messageDiffer = 6900, messageOneSize = 6901, goOn = 15;
-    const auto holes = DrawnHoles(elements);
-    if (!holes.round) return AskYesNo(TextLines({messageNotRound, messageRoundHole, goOn}));
-    return AreAlike(holes) || AskYesNo(TextLines({messageDiffer, messageOneSize, goOn}));
+    constexpr int messageDiffer = 6900, messageOneSize = 6901, goOn = 15;
+    return AreAlike(DrawnDiameters(elements)) || AskYesNo(TextLines({messageDiffer, messageOneSize, goOn}));
 }
 
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values)

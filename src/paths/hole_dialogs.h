@@ -16,14 +16,9 @@ struct THoleValue {
 // A tool below 0 stands for the one of the current layer, and there is no target layer to choose. False when cancelled, and nothing has changed then.
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values);
 
-// Selected outlines around the others get no hole: they return to their layer. False: that failed.
-bool LeaveOutlinesOfHoles();
-// What circles that were drawn propose: their diameter, or 0 where there are none, or others among them.
+// What circles that were drawn propose: their diameter, or 0 where they are mere points or differ in size.
 float DrawnDiameter(const TVectorArray& elements);
-// Of a countersink it is the outer one. Where that would leave hardly a rim, the hole was drawn.
-constexpr float NarrowestSink = 1.6f, UsualSink = 2, WidestSink = 4;      // in diameters of the hole
-// Asks where the drawing shows other holes than one round size, unless the user has typed one.
-bool MayGetOneSize(const TVectorArray& elements, float proposed, float accepted);
+bool MayGetOneSize(const TVectorArray& elements);          // asks when they differ, as all of them get the same hole
 
 void EditCutOutSettings();                     // of TCutOutParams, all of them
 void EditDrillRowSettings();

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "paths/cut_out_settings.h"
+#include "paths/end_feed.h"
 #include "paths/hole_dialogs.h"
-#include "paths/open_outlines.h"
 #include "paths/orientation.h"
 #include "services/drawing_state.h"
 #include "services/number_format.h"
@@ -15,16 +15,17 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/element_classes.h"
+#include "ui/drawing.h"
 #include "ui/soft_cursor.h"
+#include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/popup_menu.h"
-#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -57,13 +58,10 @@ void MarkSelection(TCutOutMark mark)
     auto records = ReadVectors(SelectionFile);
     if (!records) return;
     TakeSnapshot();
-    const bool cutsOut = mark == MarkInside || mark == MarkOutside;
-    if (cutsOut) records = TurnedForCutOut(*records, mark == MarkOutside);
+    if (mark == MarkInside || mark == MarkOutside) records = TurnedForCutOut(*records, mark == MarkOutside);
     for (auto& r : *records)
         if (r.kind == KindContour) r.z = float(mark);
     ReplaceSelection(*records);
-    const int tabs = GetParam(CutOutBlock).TabCount;         // may have been chosen for another job
-    if (cutsOut && tabs > 0) ShowStatusMessage(GetProgramText(3388) + ": " + std::to_string(tabs));
 }
 
 void MarkAsPocket()
@@ -182,18 +180,12 @@ bool AskForHole(const THoleKind& kind, const TVectorArray& elements, THole& hole
 {
     auto settings = GetParam(CutOutBlock);
     hole = {settings.HoleDiameter, settings.HelixPitch, settings.BoreDepth, settings.SinkDiameter, settings.SinkAngle};
-    const float drawn = DrawnDiameter(elements);
-    const bool isSink = &kind == &Countersink, isRim = isSink && (drawn <= 0 || drawn >= hole.diameter * NarrowestSink);
-    float& size = isRim ? hole.sinkDiameter : hole.diameter;
-    if (drawn > 0) size = drawn;
-    if (isSink && !isRim) hole.sinkDiameter = drawn * UsualSink;
-    if (isSink && ReadToolRecord(CurrentLayer).FWi > 0) hole.boreDepth = 0;            // its flank makes no straight wall
+    if (const float drawn = DrawnDiameter(elements); drawn > 0) (&kind == &Countersink ? hole.sinkDiameter : hole.diameter) = drawn;
     if (const auto line = LineOfSelection(); line.starts_with(kind.code)) kind.read(PropertyValues(line, kind.code), hole);
     if (hole.sinkAngle == 0) hole.sinkAngle = 90;
-    const float proposed = size;
     int toolOfLayer = -1, layer = CurrentLayer;
     if (!RunHoleOperationWindow(GetProgramText(kind.title), {std::string(kind.picture), 80, 64}, toolOfLayer, layer, kind.questions(hole))) return false;
-    if (!MayGetOneSize(elements, proposed, size)) return false;
+    if (!MayGetOneSize(elements)) return false;
     if (&kind == &Countersink) KeepHoleWithinSink(hole);
     settings.HoleDiameter = hole.diameter, settings.HelixPitch = hole.pitch;
     settings.BoreDepth = hole.boreDepth, settings.SinkDiameter = hole.sinkDiameter, settings.SinkAngle = hole.sinkAngle;
@@ -203,7 +195,6 @@ bool AskForHole(const THoleKind& kind, const TVectorArray& elements, THole& hole
 
 void EditHoleProperty(const THoleKind& kind)
 {
-    if (!LeaveOutlinesOfHoles()) return;
     auto records = ReadVectors(SelectionFile);
     if (!records) return;
     PenUpPointsToStarts(*records);            // a group of circles becomes as many holes
@@ -267,7 +258,7 @@ int ChooseProperty(const TElementClasses& elements)
 
 void EditMachiningProperty()
 {
-    if (!RequireShapes()) return;
+    if (!RequireSelection()) return;
     const auto elements = ClassifyPathElements(SelectionFile, LinesAreUnsuitable);
     if (elements.Classes == 0) TellUnsuitable();
     const int chosen = elements.Classes == 0 ? 0 : ChooseProperty(elements);

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "paths/cut_out_settings.h"
-#include "paths/depth_passes.h"
+#include "paths/end_feed.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/spirals.h"
 #include "services/error_reporter.h"
@@ -13,22 +13,20 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
-#include "store/tool_table.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
 
 constexpr int MessageToolTooWide = 1425, MessageSinkIsDeep = 5204;
-constexpr float Drilled = 0.01f, SmallestInfeed = 0.01f, Rounding = 0.0005f;
-constexpr float Corners = 0.002f;             // between them a drawn circle is narrower
+constexpr float Drilled = 0.01f, SmallestInfeed = 0.1f, Rounding = 0.0005f;
 
-bool ToolFits(float wayRadius, const TVectorRecord& at)
+bool ToolFits(float wayRadius)
 {
-    const bool fits = wayRadius >= -Corners;
-    if (!fits) ErrorBoxText(GetProgramText(MessageToolTooWide) + "\r\nX " + RealToText(0, 3, at.x) + ", Y " + RealToText(0, 3, at.y));
-    return fits;
+    if (wayRadius < -Rounding) ErrorBox(MessageToolTooWide);
+    return wayRadius >= -Rounding;
 }
 
+float InfeedOf(const TToolRecord& tool) { return tool.STi < SmallestInfeed ? +tool.FEt : +tool.STi; }
 float RampFromVertical() { return GetParam(CutOutBlock).RampFromVertical; }
 
 TVectorArray Circle(float x, float y, float radius)
@@ -68,7 +66,7 @@ float AppendCone(TVectorArray& path, const TSinkWay& way, float fromDepth, float
 {
     constexpr float flattest = 89.9f, steepest = 0.1f, pitch = 0.2f;
     if (halfAngle <= steepest || halfAngle >= flattest || way.outer <= way.inner) return 0;
-    const float angle = Radians(halfAngle), across = std::sin(angle), down = std::cos(angle);
+    const float angle = float(halfAngle * Pi / 180), across = std::sin(angle), down = std::cos(angle);
     const float depth = (way.outer - way.inner) / std::tan(angle);
     AppendSpiral(path, {
         .circles = 'J', .centreX = way.x, .centreY = way.y, .startRadius = way.outer - pitch / 2 * across, .endRadius = way.inner,
@@ -85,7 +83,7 @@ bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, c
     if (hole.roughingRadius > Drilled) {
         return AppendDepthPasses(path, Circle(x, y, hole.roughingRadius), finished ? Circle(x, y, hole.radius) : TVectorArray{}, {
             .startDepth = hole.drilling.startDepth, .finalDepth = hole.roughingDepth, .finishingDepth = hole.depth,
-            .infeed = InfeedOf(tool), .rampFromVertical = hole.rampFromVertical,
+            .infeed = hole.drilling.peckDepth, .rampFromVertical = hole.rampFromVertical,
         });
     }
     auto cycle = hole.drilling;
@@ -97,67 +95,45 @@ bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, c
     return true;
 }
 
-bool MayDrillTooWide() { return AskYesNo(TextLines({MessageToolTooWide, 15})); }
-
-bool GoesIntoHole(const TToolRecord& tool, float radius, float toolRadius)
-{
-    constexpr float nextDrill = 0.051f;       // there are some for each tenth of a millimetre
-    return toolRadius - radius <= (UseOf(tool) == ToolForDrilling ? nextDrill : Corners);
-}
-
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius)
 {
     const float way = radius - toolRadius, share = tool.Sof / 100;
-    const bool isDrill = UseOf(tool) == ToolForDrilling;   // it can't go sideways
-    if (!GoesIntoHole(tool, radius, toolRadius) && !ToolFits(way, point)) return false;
-    TDrillCycle cycle{.finalDepth = tool.FEt, .peckDepth = tool.STi, .retract = tool.BrZ};
-    if (way < Drilled || isDrill) return AppendDrillHole(path, point.x, point.y, tool, cycle), true;
+    if (!ToolFits(way)) return false;
+    TDrillCycle cycle{.finalDepth = tool.FEt, .peckDepth = InfeedOf(tool), .retract = tool.BrZ};
+    if (way < Drilled) return AppendDrillHole(path, point.x, point.y, tool, cycle), true;
     return AppendHole(path, point.x, point.y, tool, {
         .roughingRadius = std::max(way - toolRadius * share, 0.0f), .radius = way, .roughingDepth = tool.FEt * (1 - share), .depth = tool.FEt,
         .rampFromVertical = RampFromVertical(), .drilling = cycle,
     });
 }
 
-int HelicesInHole(float wayRadius, float toolRadius)
-{
-    return toolRadius > 0 ? std::max(int(std::ceil(wayRadius / toolRadius - Rounding)), 1) : 1;
-}
-
 bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius)
 {
-    const float way = std::max(radius - toolRadius, 0.0f);
-    if (!ToolFits(radius - toolRadius, point)) return false;
-    const int helices = HelicesInHole(way, toolRadius);
-    for (int i = 1; i <= helices; i++) {      // from the middle out
-        const float around = way * float(i) / float(helices);
-        const bool turns = AppendSpiral(path, {
-            .circles = 'J', .centreX = point.x, .centreY = point.y, .startRadius = around, .endRadius = around,
-            .angleStep = -0.0872665f, .depthPitch = pitch, .finalDepth = tool.FEt,
-        });
-        if (turns) path.push_back({KindLine, point.x, point.y, tool.FEt});
-        else AppendDrillHole(path, point.x, point.y, tool, {.finalDepth = tool.FEt, .peckDepth = tool.STi, .retract = tool.BrZ});
-    }
+    const float way = radius - toolRadius;
+    if (!ToolFits(way)) return false;
+    const bool turns = AppendSpiral(path, {
+        .circles = 'J', .centreX = point.x, .centreY = point.y, .startRadius = way, .endRadius = way,
+        .angleStep = -0.0872665f, .depthPitch = pitch, .finalDepth = tool.FEt,
+    });
+    if (turns) path.push_back({KindLine, point.x, point.y, tool.FEt});
+    else AppendDrillHole(path, point.x, point.y, tool, {.finalDepth = tool.FEt, .peckDepth = InfeedOf(tool), .retract = tool.BrZ});
     return true;
 }
 
-float TipRadius(const TToolRecord& tool) { return tool.FrS + tool.FrK; }
-
-bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink)
+bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink, float toolRadius)
 {
-    const float toolRadius = TipRadius(tool);
     const TSinkWay way{point.x, point.y, sink.radius - toolRadius, sink.outerRadius - toolRadius, toolRadius};
-    if (!ToolFits(way.inner, point)) return false;
+    if (!ToolFits(way.inner)) return false;
     const size_t before = path.size();
     AppendCounterbore(path, way, sink.boreDepth, InfeedOf(tool));
-    const bool isBored = path.size() > before;             // a bore as wide as the hole is part of that
-    if (!isBored) path.push_back({KindContour, point.x, point.y, 0});
-    const float depth = (isBored ? sink.boreDepth : 0) + AppendCone(path, way, sink.boreDepth, sink.halfAngle);
+    if (path.size() == before) path.push_back({KindContour, point.x, point.y, 0});
+    const float depth = sink.boreDepth + AppendCone(path, way, sink.boreDepth, sink.halfAngle);
     if (ErrorCode == ErrorPathTooLong) return false;
     if (depth > tool.FEt + Rounding) ShowStatusMessage(GetProgramText(MessageSinkIsDeep) + ' ' + RealToText(0, 3, depth) + " mm");     // the table may be near
-    if (depth >= tool.FEt || tool.FWi > 0) return true;
+    if (depth >= tool.FEt) return true;
     return AppendHole(path, point.x, point.y, tool, {
         .roughingRadius = std::max(way.inner - toolRadius * tool.Sof / 100, 0.0f), .radius = std::max(way.inner, 0.0f),
         .roughingDepth = tool.FEt, .depth = tool.FEt, .rampFromVertical = RampFromVertical(),
-        .drilling = {.startDepth = depth, .peckDepth = tool.STi, .retract = tool.BrZ, .firstPlungePercent = sink.firstPlungePercent},
+        .drilling = {.startDepth = depth, .peckDepth = InfeedOf(tool), .retract = tool.BrZ, .firstPlungePercent = sink.firstPlungePercent},
     });
 }

@@ -5,17 +5,8 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 
-bool GoesIntoHole(const TToolRecord& tool, float radius, float toolRadius);        // a drill may be hardly wider
-bool MayDrillTooWide();                       // asks: the tool is wider than the hole
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius);
-// A hole wider than four of these radii keeps a core, which the way to its centre would cut at full depth: so many helices leave none.
-int HelicesInHole(float wayRadius, float toolRadius);
 bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius);
-
-constexpr struct TMetricThread {
-    float diameter, pitch;
-    float core() const { return diameter - pitch; }        // of the hole that is drilled for it
-} MetricThreads[] = {{3, 0.5f}, {4, 0.7f}, {5, 0.8f}, {6, 1}, {8, 1.25f}, {10, 1.5f}, {12, 1.75f}, {16, 2}, {20, 2.5f}};
 
 struct TCountersink {
     float boreDepth = 0, outerRadius = 0;
@@ -23,9 +14,7 @@ struct TCountersink {
     float radius = 0;                         // of the hole below
     float firstPlungePercent = 100;           // of the plunge feed, when that hole is drilled
 };
-float TipRadius(const TToolRecord& tool);     // where its flank begins
-// Above a pointed tool's tip its flank makes the cone. It doesn't go down the hole, or it would widen both.
-bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink);
+bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink, float toolRadius);
 
 struct THolePasses {                          // radii are those on which the tool's centre runs
     float roughingRadius = 0, radius = 0;     // a roughing radius of 0 is drilled; one below the radius leaves the rest for a last round

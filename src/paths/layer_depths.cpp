@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <iterator>
 #include <string>
 #include <vector>
 
 #include "paths/depth_passes.h"
-#include "paths/end_feed.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -27,7 +25,7 @@ namespace {
 
 constexpr int Layers = 11;
 constexpr size_t HeadLength = std::size(TPathHeader{}.records);
-constexpr int MessageHasPasses = 526, MostPasses = 99;
+constexpr int MessageHasPasses = 526;
 
 struct TRow {
     bool used = false;                        // there is a path, and it has no depth passes yet
@@ -40,14 +38,6 @@ struct TRows {
     std::array<TRow, Layers> layers;
     float extraDepth = 0;
 };
-
-float DepthOf(const TRow& row, const TVectorArray& path)
-{
-    float depth = row.tool.FEt;
-    for (const auto& r : path)
-        if (r.kind == KindLine) depth = std::max(depth, +r.z);
-    return depth;
-}
 
 // False: one of them has depth passes already.
 bool ReadRows(TRows& rows)
@@ -62,19 +52,17 @@ bool ReadRows(TRows& rows)
         if (records.size() <= HeadLength || records[RecordsBeforeTool].kind != KindToolShape) continue;
         row.tool = ToolFromHeaderRecords(std::span(records).subspan(RecordsBeforeTool));
         if (row.tool.DepthPassMark > 0) return ErrorBox(MessageHasPasses), false;
-        const float depth = DepthOf(row, records);
-        row.passes = std::min(std::max(row.passes, DepthPassCount(depth, InfeedForCutter(records, row.tool, depth))), MostPasses);
         row.used = true;
     }
     return true;
 }
 
-void StoreRows(const TRows& rows, const TRows& proposed)    // the passes that a deep cut was given aren't kept for the next
+void StoreRows(const TRows& rows)
 {
-    auto stored = GetParam(LayerDepthBlock);
+    TLayerCutDepths stored;
     stored.ExtraDepth = rows.extraDepth;
     for (size_t i = 0; i < Layers; i++) {
-        if (rows.layers[i].passes != proposed.layers[i].passes) stored.Passes[i] = int16_t(rows.layers[i].passes);
+        stored.Passes[i] = int16_t(rows.layers[i].passes);
         stored.Division[i] = rows.layers[i].equalSections ? 'V' : 'L';
         stored.PlungeAngle[i] = rows.layers[i].plungeAngle;
     }
@@ -91,12 +79,11 @@ bool CutLayer(int layer, const TRow& row, float extraDepth)
     if (mark.kind != KindToolPlunge) return ErrorBox(MessageImpossible), true;
     mark.y = 1;
     const TVectorArray path{records.begin() + HeadLength, records.end()};
-    const float depth = DepthOf(row, path);
-    const TPassSeries passes{.depth = depth, .extraDepth = extraDepth, .count = row.passes, .infeed = depth / float(row.passes),
-                             .equalSections = row.equalSections, .plungeAngle = row.plungeAngle};
-    TVectorArray cut;
-    if (!AppendRampedPasses(cut, path, passes, row.tool)) return false;
-    std::ranges::copy(WithSlowRamps(cut, row.tool), std::back_inserter(output));
+    float depth = row.tool.FEt;
+    for (const auto& r : path)
+        if (r.kind == KindLine) depth = std::max(depth, +r.z);
+    const TPassSeries passes{.depth = depth, .extraDepth = extraDepth, .count = row.passes, .equalSections = row.equalSections, .plungeAngle = row.plungeAngle};
+    if (!AppendRampedPasses(output, path, passes, row.tool)) return false;
     if (path.back().kind == KindPathEnd) output.push_back(path.back());
     UpdatePathBoxes(output);
     WriteVectorFile(file, output);
@@ -186,7 +173,7 @@ private:
         const auto& field = fields[current];
         const auto place = placeOf(field);
         auto& row = rowOf(field);
-        if (field.column == Passes) return EditIntField(row.passes, MostPasses, 1, FieldWidth, place.Column, place.Row);
+        if (field.column == Passes) return EditIntField(row.passes, 99, 1, FieldWidth, place.Column, place.Row);
         if (field.column == Angle) return EditRealField(row.plungeAngle, place.Column, place.Row, 90, 5, 3);
         if (field.column == ExtraDepth) return EditRealField(rows.extraDepth, place.Column, place.Row, 10000, 0, 3);
         TChoiceListRecord list{place.Column, place.Row, FieldWidth, row.equalSections ? 2 : 1, {GetProgramText(1733), GetProgramText(1734)}};
@@ -232,9 +219,8 @@ void CutLayerDepths(bool withDialog)
     TRows rows;
     if (!ReadRows(rows)) return;
     if (withDialog) {
-        const auto proposed = rows;
         if (!TDepthWindow(rows).run()) return;
-        StoreRows(rows, proposed);
+        StoreRows(rows);
     }
     for (int layer = 0; layer < Layers; layer++) {
         const auto& row = rows.layers[layer];

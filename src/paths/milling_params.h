@@ -8,7 +8,6 @@ enum TCorrectionMethod { Correction2D = 1, Correction2DAnd3D = 2, Correction3D =
 enum TMachiningSide { SideRaised = 1, SideRecessed = 2 };                                  // what the contour encloses stays, or goes
 enum TMillingDirection { ClimbMilling = 1, ConventionalMilling = 2 };
 enum TClearingMethod { ClearingSortedLines = 1, ClearingPlainLines = 2, ClearingOffsets = 3, ClearingNone = 4 };
-enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };                   // of inlays: the other one runs its width farther out
 
 #pragma pack(push, 1)
 struct TContourMillingParams {                // the members' values are the factory settings
@@ -46,41 +45,8 @@ struct TContourMillingParams {                // the members' values are the fac
     float MillPathDistance = 1;               // of mill paths from the drawing
     char reserved110 = 'N';
     int16_t reserved111 = 1;
-    float ParallelDistance = 5;               // of lines beside drawn ones, below 0 to their left
-    char IsPocket = 'N';                      // its user said so: it has a floor, however narrow it is
-    char ToolIsChosen = 'N';                  // also where it is 0, which no other is proposed for then
-};
-
-enum TPathCommand {                           // of those that are asked for, by its number or the text of its menu's line
-    CommandHatch = 50,
-    CommandEdges = 714,                       // bevels and roundings
-    CommandAsDrawn = 798,
-    CommandClearPlate = 855,
-    CommandDrill = 1397,
-    CommandHelixWithCircle = 1399,
-    CommandCountersink = 1403,
-    CommandCutInside = 1406,
-    CommandCutOutside = 1407,
-    CommandPocket = 1408,
-    CommandHelix = 1426,
-    CommandHoleCircle = 2664,
-    CommandClearInlay = 2952,
-    CommandLoopPocket = 4131,
-    CommandSpiralPocket = 4132,
-    CommandThreadUp = 4168,
-    CommandThreadDownAndUp = 4169,
-    CommandFollowLine = 6179,
-};
-
-struct TPathSettings : TContourMillingParams {             // noted with paths that were made once; "Mill contour" and older versions note the first part alone
-    int16_t Command = 0;                      // that made it, as TPathCommand has it; 0: "Mill contour", or unknown
-    char HasOwnDepth = 'N';                   // not that of the tool list
-    char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
-
-    bool cutsThread() const { return Command == CommandThreadUp || Command == CommandThreadDownAndUp; }
-    bool isHelix() const { return Command == CommandHelix || Command == CommandHelixWithCircle; }         // down a hole
-    bool hasOwnDepths() const { return cutsThread() || Command == CommandCountersink; }        // in passes, or deeper, they would have another form
-    bool shapesEdge() const { return hasOwnDepths() || Command == CommandEdges; }       // of what is cut out all the same
+    float reserved113 = 5;
+    char reserved117 = 'N', reserved118 = 'N';
 };
 #pragma pack(pop)
 static_assert(sizeof(TContourMillingParams) == 119);

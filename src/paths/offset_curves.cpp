@@ -325,7 +325,7 @@ static void AddLimit(const TOffsetCells& cells, int cell, const TCellRange& part
         const int steps = std::max(1, int(std::ceil(bend / std::sqrt(2 * RoundnessError))));
         for (int i = 0; i <= steps; i++) {
             const double u = low + (high - low) * i / steps, height = std::min(distance, HeightAt(bound, corner, u));
-            line.push_back({PointInCell(cells, cell, u, height), height / distance, cell / 2});
+            line.push_back({PointInCell(cells, cell, u, height), height / distance});
         }
     }
 }
@@ -335,7 +335,7 @@ static void AddOffset(const TOffsetCells& cells, int cell, const TCellRange& par
     TPolygon points;
     if (IsCornerCell(cell)) AddCorner(cells, cell, part, distance, points);
     else points = {PointInCell(cells, cell, part.from, distance), PointInCell(cells, cell, part.to, distance)};
-    for (const auto& point : points) line.push_back({point, 1, cell / 2});
+    for (const auto& point : points) line.push_back({point, 1});
 }
 
 // In an inner corner both edges' cells begin at height 0. Only sharp corners are worth going there.

@@ -15,7 +15,6 @@ TOffsetCurves RestCurves(const TOffsetCells& cells, double larger, double smalle
 struct TLimitPoint {
     TPlanePoint at;
     double level = 1;                         // how much of the distance there is room for
-    int edge = 0;                             // beside which it lies
 };
 // For each contour one closed line: the offset where there is room, else the middle between what is nearest.
 // It runs into inner corners that turn by more than the corner limit.

@@ -8,7 +8,7 @@
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
-#include "store/elements.h"
+#include "store/file_contents.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 

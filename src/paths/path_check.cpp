@@ -186,7 +186,7 @@ void ShowContourOrientation(const TVectorArray& closed)
 void PathCheckCommand()
 {
     if (!ReturnSelectionToLayer()) return;
-    if (VectorRecordCount(CurrentLayerFile()) == 0) return TellLayerIsEmpty();
+    if (VectorRecordCount(CurrentLayerFile()) == 0) return ErrorBox(MessageNothingThere);
     if (!ConfirmVectorFileEdit(CurrentLayerFile(), EditAsksPaths | EditAsksLines))
         return InfoBox(GetProgramText(3214));
 

@@ -10,14 +10,12 @@
 #include "paths/narrow_places.h"
 #include "paths/path_check.h"
 #include "paths/path_optimisation.h"
-#include "paths/touching_shapes.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
-#include "store/elements.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
@@ -26,6 +24,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "store/view_marks.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/operation_menu.h"
@@ -45,7 +44,8 @@ constexpr float SmallestGap = 0.0005f, FirstGap = 0.01f, LargestGap = 40, Larges
 
 class TPieces {
 public:
-    explicit TPieces(std::vector<TVectorArray> contours) : pieces(std::move(contours)), ends(EndsOf(pieces)), free(ends) {}
+    TPieces(std::vector<TVectorArray> contours, std::vector<size_t> placesOfThem)
+        : pieces(std::move(contours)), places(std::move(placesOfThem)), ends(EndsOf(pieces)), free(ends) {}
     int count() const { return int(pieces.size()); }
     bool isTaken(int piece) const { return pieces[piece].empty(); }
     const TVectorRecord* nearestEnd(const TVectorRecord& from, float gap) const
@@ -55,7 +55,7 @@ public:
     }
     TVectorArray take(int piece)
     {
-        taken.push_back(piece);
+        lastPlace = std::max(lastPlace, places[piece]);
         free.remove(2 * piece);
         free.remove(2 * piece + 1);
         return std::exchange(pieces[piece], {});
@@ -66,7 +66,7 @@ public:
         auto piece = take(index / 2);
         return index % 2 == 0 ? piece : ReversedContours(piece);
     }
-    std::vector<int> taken;
+    size_t lastPlace = 0;                     // of those that were taken
 
 private:
     static TVectorArray EndsOf(const std::vector<TVectorArray>& pieces)
@@ -77,6 +77,7 @@ private:
     }
 
     std::vector<TVectorArray> pieces;
+    std::vector<size_t> places;
     TVectorArray ends;                        // the start and the end of each
     TPointGrid free;
 };
@@ -157,6 +158,18 @@ void PutLeadInsBack(TVectorArray& records, const std::vector<TVectorArray>& whol
     records = JoinContours(contours);
 }
 
+// A hole that was closed is still cut before what is around it.
+TVectorArray InOldOrder(const TChainedPaths& chained)
+{
+    const auto contours = SplitContours(chained.records);
+    std::vector<std::pair<size_t, size_t>> order;
+    for (size_t i = 0; i < contours.size(); i++) order.emplace_back(chained.places[i], i);
+    std::ranges::sort(order);
+    TVectorArray records;
+    for (const auto& [place, i] : order) records.insert(records.end(), contours[i].begin(), contours[i].end());
+    return records;
+}
+
 void Connect(TVectorArray& records, int flags, bool show, float gap)
 {
     const auto leadIns = TakeLeadIns(records);
@@ -225,55 +238,38 @@ bool AskForm(bool& recessed)
     return chosen > 0;
 }
 
-// Left behind where an export closed a contour, they would be drilled. Others are dots that somebody drew.
-void RemoveDotsOfCorners(TVectorArray& records)
-{
-    auto contours = SplitContours(records);
-    const auto isDot = [](const TVectorArray& contour) {
-        return std::ranges::all_of(contour, [&](const TVectorRecord& r) { return r.x == contour[0].x && r.y == contour[0].y; });
-    };
-    TVectorArray corners;
-    for (const auto& contour : contours)
-        if (!isDot(contour)) corners.insert(corners.end(), contour.begin(), contour.end());
-    const TPointGrid grid(corners);
-    std::erase_if(contours, [&](const TVectorArray& contour) { return isDot(contour) && grid.nearest(contour[0], SamePointDistance) >= 0; });
-    records = JoinContours(contours);
-}
-
 }  // namespace
 
-static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, const std::vector<std::vector<size_t>>& piecesBefore)
+static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, const std::vector<size_t>& placesBefore)
 {
     TChainedPaths chained;
-    const auto add = [&](const TVectorArray& contour, std::vector<size_t> pieces) {
+    const auto add = [&](const TVectorArray& contour, size_t place) {
         chained.records.insert(chained.records.end(), contour.begin(), contour.end());
-        chained.pieces.push_back(std::move(pieces));
+        chained.places.push_back(place);
     };
     std::vector<TVectorArray> open;
-    std::vector<std::vector<size_t>> piecesOfOpen;
+    std::vector<size_t> openPlaces;
     auto source = records;
     PenUpPointsToStarts(source);
     auto contours = SplitContours(source);
     for (size_t i = 0; i < contours.size(); i++) {
         auto& contour = contours[i];
         if (contour.size() < 2) continue;
-        const auto itself = piecesBefore.empty() ? std::vector{i} : piecesBefore[i];
+        const size_t place = placesBefore.empty() ? i : placesBefore[i];
         const bool closed = contour.front().x == contour.back().x && contour.front().y == contour.back().y;
-        if (closed) add(contour, itself);
-        else open.push_back(std::move(contour)), piecesOfOpen.push_back(itself);
+        if (closed) add(contour, place);
+        else open.push_back(std::move(contour)), openPlaces.push_back(place);
     }
 
-    TPieces pieces(std::move(open));
+    TPieces pieces(std::move(open), std::move(openPlaces));
     if (join.show) ProgressStartIfOn(pieces.count());
     for (int i = 0; i < pieces.count(); i++) {
-        if (join.goesOn && !join.goesOn(i)) return {};
+        if (join.goesOn && !join.goesOn(size_t(i))) return {};
         if (pieces.isTaken(i)) continue;
-        pieces.taken.clear();
+        pieces.lastPlace = 0;
         auto chain = pieces.take(i);
         if (!GrowBothWays(chain, pieces, join)) chained.open++;
-        std::vector<size_t> all;
-        for (const int piece : pieces.taken) all.insert(all.end(), piecesOfOpen[piece].begin(), piecesOfOpen[piece].end());
-        add(chain, std::move(all));
+        add(chain, pieces.lastPlace);
         if (join.show) ProgressUpdate(i);
     }
     return chained;
@@ -281,53 +277,11 @@ static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, c
 
 TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join) { return Chain(records, join, {}); }
 
-TVectorArray InOldOrder(const TChainedPaths& chained)
-{
-    const auto contours = SplitContours(chained.records);
-    std::vector<std::pair<size_t, size_t>> order;         // by the last of their pieces
-    for (size_t i = 0; i < contours.size(); i++) order.emplace_back(std::ranges::max(chained.pieces[i]), i);
-    std::ranges::sort(order);
-    TVectorArray records;
-    for (const auto& [place, i] : order) records.insert(records.end(), contours[i].begin(), contours[i].end());
-    return records;
-}
-
 TChainedPaths ConnectPathsIterative(const TVectorArray& records, TPathJoin join, float largestGap)
 {
     auto chained = ChainPathEnds(records, join);
-    for (join.gap *= 4; chained.open > 0 && join.gap <= largestGap; join.gap *= 4) chained = Chain(chained.records, join, chained.pieces);
+    for (join.gap *= 4; chained.open > 0 && join.gap <= largestGap; join.gap *= 4) chained = Chain(chained.records, join, chained.places);
     return chained;
-}
-
-void EndAtCrossings(TVectorArray& records, float largestGap)
-{
-    constexpr float most = 0.1f;              // of a line: a hash sign isn't a square
-    struct TEnd { size_t last, before; bool isDone = false; };
-    std::vector<TEnd> ends;
-    TVectorArray places;
-    for (const auto& [first, last] : ElementsOf(records)) {
-        if (last - first < 2 || SamePoint(records[first], records[last - 1])) continue;
-        ends.insert(ends.end(), {{first, first + 1}, {last - 1, last - 2}});
-        places.insert(places.end(), {records[first], records[last - 1]});
-    }
-    TPointGrid free(places);
-    for (int i = 0; i < int(ends.size()); i++) {
-        free.remove(i);
-        const int next = free.nearest(places[i], largestGap);
-        if (next < 0 || ends[i].isDone || ends[next].isDone) continue;
-        const auto crossing = LineCrossing(records[ends[i].before], places[i], records[ends[next].before], places[next]);
-        const auto goesOn = [&](int end) {
-            const auto& from = records[ends[end].before];
-            const float length = PointDistance(from, places[end]), upToThere = PointDistance(from, *crossing);
-            return upToThere < length + SamePointDistance && PointDistance(*crossing, places[end]) < most * length;
-        };
-        if (!crossing || !goesOn(i) || !goesOn(next)) continue;
-        for (auto* end : {&ends[i], &ends[next]}) {
-            auto& r = records[end->last];
-            r.x = crossing->x, r.y = crossing->y;
-            end->isDone = true;
-        }
-    }
 }
 
 bool ConnectPaths(std::string_view file, int flags, bool show, float gap)
@@ -342,14 +296,8 @@ bool ConnectPaths(std::string_view file, int flags, bool show, float gap)
 
 TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t step))
 {
-    auto lines = records;
-    PenUpPointsToStarts(lines);
-    RemoveDotsOfCorners(lines);
-    const auto timesDrawn = RemoveRepeatedLines(lines);    // joined with each other they would lead back to where they came from
-    const auto touching = TakeTouchingShapes(lines, timesDrawn);
-    EndAtCrossings(lines, LargestGapOfImports);
-    const auto chained = ConnectPathsIterative(lines, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapOfImports);
-    return OpenAndOriented(JoinContours({JoinContours(touching), chained.records}), false);
+    const auto chained = ConnectPathsIterative(records, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapOfImports);
+    return OpenAndOriented(chained.records, false);
 }
 
 void ConnectPathsCommand()
@@ -367,7 +315,8 @@ void ConnectPathsCommand()
 void RepairLayerContours()
 {
     const auto file = CurrentLayerFile();
-    if (!ReturnSelectionToLayer() || !ConfirmVectorFileEdit(file, EditMakesContours | EditAsksLines | EditClearsMarkers)) return;
+    if (!ReturnSelectionToLayer() || !ConfirmVectorFileEdit(file, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    if (!MayBecomeContours(file)) return;
     const auto before = ReadVectors(file);
     if (!before) return (void)Report();
     if (!MayBeJoined(*before)) return;

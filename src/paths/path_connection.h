@@ -1,7 +1,6 @@
 // Open pieces whose ends nearly meet become long paths and closed contours.
 #pragma once
 #include <string_view>
-#include <vector>
 
 #include "services/vector_records.h"
 
@@ -13,14 +12,11 @@ struct TPathJoin {
 };
 struct TChainedPaths {
     TVectorArray records;                     // only contours are left, those that were closed before come first
-    std::vector<std::vector<size_t>> pieces;  // of each, as they are numbered in the source
+    std::vector<size_t> places;               // of each: the last of its pieces in the source
     int open = 0;                             // paths whose ends found nothing within the gap
 };
 TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join);
-TVectorArray InOldOrder(const TChainedPaths& chained);    // a hole that was closed is still cut before what is around it
 TChainedPaths ConnectPathsIterative(const TVectorArray& records, TPathJoin join, float largestGap);    // the nearest ends first: the gap grows
-
-void EndAtCrossings(TVectorArray& records, float largestGap);        // lines that go on a little beyond the corner where they meet
 
 enum TConnectFlags { ConnectKeepsPoints = 1, ConnectWithoutCount = 2, ConnectGrowsGap = 4 };
 // In place: open paths first, then the closed ones, oriented. Tells the user what failed and clears ErrorCode;

@@ -7,16 +7,20 @@
 
 #include "paths/contours.h"
 #include "paths/duplicate_contours.h"
+#include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/elements.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/selection.h"
+#include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 
 namespace {

@@ -167,7 +167,7 @@ void Enter(TPassWriter& out, const TVectorArray& ramp, float depth, const TVecto
 
 bool CutPasses(TPassWriter& out, const std::vector<TVectorArray>& contours, const TVectorArray& area, const TTabbedPasses& passes)
 {
-    const float slope = float(std::tan(std::clamp(+passes.rampFromVertical, 0.0f, 89.0f) * Degree));
+    const float slope = float(std::tan(std::clamp(+passes.rampFromVertical, 0.0f, 89.0f) * Pi / 180));
     float depth = passes.startDepth;
     for (bool last = false; !last;) {
         const float rest = std::max(passes.finalDepth - depth, 0.0f);
@@ -287,7 +287,7 @@ TTabs TabsOf(const TVectorArray& contours, const TTabbedPasses& passes, bool fin
     const auto box = VectorArrayExtents(contours);
     const float depth = (finishes ? passes.finishingDepth : passes.finalDepth) - passes.tabHeight;
     TTabs tabs{(double(box.min.x) + box.max.x) / 2, (double(box.min.y) + box.max.y) / 2, passes.tabWidth, {}, depth};
-    for (int i = 0; i < passes.tabCount; i++) tabs.angles.push_back((passes.tabAngle + i * 360.0 / passes.tabCount) * Degree);
+    for (int i = 0; i < passes.tabCount; i++) tabs.angles.push_back((passes.tabAngle + i * 360.0 / passes.tabCount) * Pi / 180);
     return tabs;
 }
 
@@ -297,12 +297,6 @@ TVectorArray BuildEntryRamp(const TVectorArray& contour, const TEntryRamp& ramp)
 {
     if (contour.empty()) return {};
     return ramp.last && CanClose(contour) && SamePoint(contour.front(), contour.back()) ? RampAlongEnd(contour, ramp) : RampAlongStart(contour, ramp);
-}
-
-float TabHeightThatHolds(float depth)
-{
-    constexpr float lowest = 0.2f, highest = 1, share = 3;
-    return std::clamp(depth / share, lowest, highest);
 }
 
 bool AppendDepthPasses(TVectorArray& path, const TVectorArray& contours, const TVectorArray& finishing, const TTabbedPasses& passes)

@@ -14,7 +14,6 @@ struct TTabbedPasses {
     int tabCount = 0;
     float tabAngle = 90, tabWidth = 3, tabHeight = 0.2f;    // degrees, to the first tab
 };
-float TabHeightThatHolds(float depth);         // what the factory settings have breaks at once
 // The finishing contours lie beside the others. False: stopped by the user, or ErrorPathTooLong, and the path is as it was.
 bool AppendDepthPasses(TVectorArray& path, const TVectorArray& contours, const TVectorArray& finishing, const TTabbedPasses& passes);
 

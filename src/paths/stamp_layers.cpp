@@ -7,10 +7,13 @@
 #include "paths/contours.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_extraction.h"
+#include "services/error_reporter.h"
+#include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -179,8 +182,9 @@ void AddMark(TCrossingMarks& marks, const TVectorRecord& place)
 
 TVectorArray StampLayerHeader(int layer, const TToolRecord& tool)
 {
+    constexpr float madeByStamp = 10;
     TVectorArray header;
-    StartPathHeader(header, layer, tool, FamilyStamps);
+    StartPathHeader(header, layer, tool, madeByStamp);
     return header;
 }
 

@@ -68,28 +68,11 @@ std::map<int, TShare> SharesOf(const std::vector<TPlanePoint>& samples, const TC
     return shares;
 }
 
-bool LiesIn(TShare share, int samples) { return share.inside > 0 && share.inside + share.on == samples; }
-bool Crosses(TShare share, int samples) { return share.inside > 0 && !LiesIn(share, samples); }
-
-// As drawn circles, slots and rectangles do. Counters of letters hardly ever do.
-bool LooksSameHeadOver(const TShape& shape)
+// What sticks out of a shape of its own direction adds to it. But a letter that runs into the border around it is still an island.
+bool LiesIn(const TShape& shape, const TShape& around, TShare share, int samples)
 {
-    constexpr double little = 0.01;           // of its length
-    const TContourMap map(shape.polygons);
-    TPlanePoint low{1e30, 1e30}, high{-1e30, -1e30};
-    double length = 0;
-    for (const auto& polygon : shape.polygons) {
-        length += Perimeter(polygon);
-        for (const auto& p : polygon) low = {std::min(low.x, p.x), std::min(low.y, p.y)}, high = {std::max(high.x, p.x), std::max(high.y, p.y)};
-    }
-    const auto turned = [&](TPlanePoint p) { return TPlanePoint{low.x + high.x - p.x, low.y + high.y - p.y}; };
-    return std::ranges::all_of(SamplesOf(shape), [&](TPlanePoint p) { return !map.near(turned(p), little * length).empty(); });
-}
-
-// Only they are known by the way they run, which is the other way round than their letter.
-bool IsCounterOf(const TShape& shape, const TShape& letter)
-{
-    return shape.drawnClockwise != letter.drawnClockwise && !LooksSameHeadOver(shape) && !LooksSameHeadOver(letter);
+    const int outside = samples - share.inside - share.on;
+    return share.inside > 3 * outside && (outside == 0 || around.isHole || around.drawnClockwise != shape.drawnClockwise);
 }
 
 struct TSurroundings {                        // the shapes that others lie in
@@ -134,14 +117,6 @@ std::vector<TCluster> ClustersOf(std::vector<TPolygon> drawn, const std::vector<
     return clusters;
 }
 
-bool IsCovered(const TShape& shape, const std::vector<int>& others, const TCluster& cluster)
-{
-    constexpr double most = 0.999;
-    std::vector<TPolygon> joined;
-    for (const int other : others) std::ranges::copy(cluster.shapes[other].polygons, std::back_inserter(joined));
-    return others.size() > 1 && SignedArea(CommonArea(joined, shape.polygons)) > most * shape.area;
-}
-
 TSurroundings SurroundingsAt(TPlanePoint place, const TCluster& cluster)
 {
     auto around = cluster.around;
@@ -152,52 +127,25 @@ TSurroundings SurroundingsAt(TPlanePoint place, const TCluster& cluster)
     return around;
 }
 
-// From the largest on: a shape is the opposite of the smallest one around it, and weighs so much that it outdoes all of them. What sticks out
-// of a shape adds to it; but a letter that runs into the border around it is still an island.
+// From the largest on: a shape is the opposite of the smallest one around it, and weighs so much that it outdoes all of them.
 bool Nest(TCluster& cluster)
 {
     auto& shapes = cluster.shapes;
-    std::vector<std::vector<TPlanePoint>> samples(shapes.size());
-    std::vector<std::map<int, TShare>> shares(shapes.size());
-    for (size_t i = 0; i < shapes.size() && shapes.size() > 1; i++) {
-        samples[i] = SamplesOf(shapes[i]);
-        shares[i] = SharesOf(samples[i], *cluster.map, cluster.owners);
-        if (i % ShapesAtOnce == 0 && EscPressed()) return false;
-    }
-    const auto isAt = [&](auto place, int i, int other) {
-        const auto share = shares[i].find(other);
-        return share != shares[i].end() && place(share->second, int(samples[i].size()));
-    };
-    const auto areAlike = [&](int i, int other) { return std::max(shapes[i].area, shapes[other].area) < 2 * std::min(shapes[i].area, shapes[other].area); };
     std::vector<int> order(shapes.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, std::ranges::greater{}, [&](int i) { return shapes[i].area; });
+    size_t done = 0;
     for (const int i : order) {
         auto& shape = shapes[i];
         auto around = cluster.around;
-        const int all = int(samples[i].size());
-        std::vector<int> crossed;
-        for (const auto& [number, share] : shares[i]) {
+        const auto samples = shapes.size() > 1 ? SamplesOf(shape) : std::vector<TPlanePoint>();
+        for (const auto& [number, share] : SharesOf(samples, *cluster.map, cluster.owners)) {
             const auto& other = shapes[number];
-            if (other.area <= shape.area) continue;
-            if (LiesIn(share, all) || (other.isHole && share.inside > 3 * (all - share.inside - share.on))) around.add(other);
-            else if (share.inside > 0 && !other.isHole) crossed.push_back(number);
+            if (other.area > shape.area && LiesIn(shape, other, share, int(samples.size()))) around.add(other);
         }
-        // A hole goes through all that is joined there, as in the ear of a tag. But rings hold each other: the opening of each is crossed by the
-        // other, and both stay. An ear's hole is far smaller than the opening of a frame.
-        const auto isLinked = [&](int ring) {
-            return std::ranges::any_of(order, [&](int opening) {
-                if (!isAt(LiesIn, opening, ring)) return false;
-                const auto isAcrossOwnRing = [&](const auto& own) { return &shapes[own.first] == around.smallest && isAt(Crosses, opening, own.first); };
-                return isAt(Crosses, i, opening) || (areAlike(i, opening) && std::ranges::any_of(shares[opening], isAcrossOwnRing));
-            });
-        };
-        const bool isOverJoint = (!around.smallest || around.smallest->isHole) && IsCovered(shape, crossed, cluster);
-        shape.isHole = isOverJoint || (around.smallest && !around.smallest->isHole);
-        if (isOverJoint || (shape.isHole && !crossed.empty() && !IsCounterOf(shape, *around.smallest)))
-            for (const int other : crossed)
-                if (!isLinked(other)) around.winding += shapes[other].weight;
+        shape.isHole = around.smallest && !around.smallest->isHole;
         shape.weight = shape.isHole ? std::min(-around.winding, -1) : std::max(1 - around.winding, 1);
+        if (++done % ShapesAtOnce == 0 && EscPressed()) return false;
     }
     return true;
 }
@@ -234,22 +182,13 @@ bool NestAll(std::vector<TCluster>& clusters)
     return goesOn;
 }
 
-// A hole that shares an edge with what is around it runs out there. Neighbours that share one stay two.
-bool OpensAtEdge(const TCluster& cluster, const std::vector<TPolygon>& welded)
-{
-    constexpr double least = 0.1;             // of the edge
-    const auto length = [](double sum, const TPolygon& polygon) { return sum + Perimeter(polygon); };
-    return std::ranges::any_of(cluster.shapes, &TShape::isHole) && std::accumulate(welded.begin(), welded.end(), 2 * least, length) <
-           std::accumulate(cluster.polygons.begin(), cluster.polygons.end(), 0.0, length);
-}
-
 std::vector<TPolygon> Welded(const TCluster& cluster)
 {
     std::vector<int> weights;
     for (const int owner : cluster.owners) weights.push_back(cluster.shapes[owner].weight);
     if (cluster.shapes.size() > 1) {
         auto welded = FilledArea(cluster.polygons, FillAboveZero, weights, cluster.around.winding);
-        if (welded.overlaps() || OpensAtEdge(cluster, welded.contours)) return std::move(welded.contours);
+        if (welded.overlaps()) return std::move(welded.contours);
     }
     auto polygons = cluster.polygons;         // they only touch
     for (size_t i = 0; i < polygons.size(); i++)

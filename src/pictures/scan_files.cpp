@@ -1,7 +1,6 @@
 #include "pictures/scan_files.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "pictures/scan_raster.h"
 #include "platform/clipboard.h"
@@ -35,16 +34,6 @@ int PcxLineWidth(std::string_view file)       // 0: it is no PCX file
     return bytes.size() < bytesOfLine + 2 ? 0 : 8 * (uint8_t(bytes[bytesOfLine]) | uint8_t(bytes[bytesOfLine + 1]) << 8);
 }
 
-// 0: it doesn't say. 72 and 96 are those of a screen, and two that differ are often a size in pixels.
-int ScannedResolution(const Picture& picture)
-{
-    constexpr float most = HighestScanResolution;          // it may be anything in a damaged file
-    const auto whole = [](float dotsPerInch) { return dotsPerInch >= LeastScanResolution && dotsPerInch <= most ? int(std::lround(dotsPerInch)) : 0; };
-    const int across = whole(picture.dotsPerInch);
-    const bool differs = picture.dotsPerInchY != 0 && whole(picture.dotsPerInchY) != across;
-    return differs || across == 72 || across == 96 ? 0 : across;
-}
-
 }  // namespace
 
 bool LoadScanPicture(std::string_view file)
@@ -58,11 +47,7 @@ bool LoadScanPicture(std::string_view file)
     }
     constexpr uint8_t black = 0;
     const auto isInk = [&](int x, int y) { return x < picture.width && picture.pixels[size_t(y) * size_t(picture.width) + size_t(x)] == black; };
-    if (!StoreInk(std::max(picture.width, PcxLineWidth(file)), picture.height, isInk)) return false;
-    auto settings = LoadScanSettings();
-    if (const int resolution = ScannedResolution(picture); resolution > 0) settings.ScanResolution = resolution;
-    SaveScanSettings(settings);
-    return true;
+    return StoreInk(std::max(picture.width, PcxLineWidth(file)), picture.height, isInk);
 }
 
 bool ClipboardBitmapToScan()

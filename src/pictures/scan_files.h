@@ -4,7 +4,7 @@
 
 #include "pictures/bit_raster.h"
 
-bool LoadScanPicture(std::string_view file);  // black and white ones, with the resolution that the file names
+bool LoadScanPicture(std::string_view file);  // black and white ones; the resolution stays the user's
 bool ClipboardBitmapToScan();                 // what is black becomes ink
 bool SaveScanAsPcx(std::string_view file, const TBitRaster& raster);
 

@@ -57,7 +57,7 @@ void SnapToScanPixel(TVectorRecord2D& point)
 // It stays drawn until the view is. Empty: none.
 Rect PickScanRectangle()
 {
-    const auto box = PickRectangle(TextClickPosition, SnapToScanPixel);
+    const auto box = PickRectangle(SnapToScanPixel);
     if (!box) return {};
     const auto settings = LoadScanSettings();
     const Point low = WorldToScanPixel(settings, box->min.x, box->min.y), high = WorldToScanPixel(settings, box->max.x, box->max.y);
@@ -230,19 +230,10 @@ void ScanPassCommand(TBitRaster (*pass)(const TBitRaster&))
     if (AskYesNoText(question)) ChangeScan([=](TBitRaster& raster) { raster = pass(raster); });
 }
 
-// Until no stroke is wider than a pixel: the others would be traced on both sides.
-static int PassesToSkeleton(TBitRaster raster, int most)
-{
-    const auto isWide = [&] { return std::ranges::any_of(ErodeScanRaster(raster).Bytes(), [](uint8_t pixels) { return pixels != 0; }); };
-    int passes = 1;
-    for (; passes < most && isWide(); passes++) raster = ThinScanRasterPass(raster);
-    return passes;
-}
-
 void SkeletonizeScanCommand()
 {
     constexpr int prompt = 290, passNumber = 291, mostPasses = 10;
-    int passes = PassesToSkeleton(ReadScanRaster(), mostPasses);
+    int passes = 1;
     if (AskIntInStatusLine(GetProgramText(prompt), passes, mostPasses, 1) == LeaveCancel) return;
     ChangeScan([=](TBitRaster& raster) {
         for (int pass = 1; pass <= passes; pass++) {

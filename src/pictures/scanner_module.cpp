@@ -141,8 +141,9 @@ void RunScannerCommand(int number)
 
 void RunScannerModule()
 {
+    constexpr int scannerPage = 17;
     const TModuleScreen screen(ModuleScanner, ViewButtons);
-    RestoreMainScreenPicture(ScannerPage, "M6-Scanner.gif");
+    RestoreMainScreenPicture(scannerPage, "M6-Scanner.gif");
     FitScanToView();
     ShowScanInfo();
     do {

@@ -68,7 +68,7 @@ Picture ReadBlackAndWhiteBmp(std::string_view bytes, int64_t mostPixels)
     if (header.bits != 1 || header.compression != Plain || paletteAt + 2 * colourBytes > header.pixelsAt) return {};
     if (header.height == 0 || header.width * RowsOf(header) > mostPixels) return {};
     Picture picture{.width = header.width, .height = int(RowsOf(header)), .bits = 1, .palette = {0, 0},
-                    .dotsPerInch = float(header.pixelsPerMetre / InchesPerMetre), .dotsPerInchY = float(header.pixelsPerMetreY / InchesPerMetre)};
+                    .dotsPerInch = float(header.pixelsPerMetre / InchesPerMetre)};
     for (size_t i = 0; i < 2; i++) std::memcpy(&picture.palette[i], &bytes[paletteAt + i * colourBytes], 3);
     picture.pixels.resize(size_t(picture.width) * size_t(picture.height));
     uint8_t* to = picture.pixels.data();
@@ -94,6 +94,6 @@ std::string IndexedBmpBytes(const Picture& picture)
     std::memcpy(bytes.data() + sizeof header, palette.data(), 256 * 4);
     const uint8_t* row = picture.pixels.data();
     for (int y = picture.height - 1; y >= 0; y--, row += picture.width)
-        std::memcpy(bytes.data() + header.pixelsAt + StrideOf(header) * y, row, picture.width);
+        std::memcpy(bytes.data() + header.pixelsAt + StrideOf(header) * y, row, size_t(picture.width));
     return bytes;
 }

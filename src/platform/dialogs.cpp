@@ -133,15 +133,13 @@ public:
 
     void accept() override
     {
-        if (request.save || !QFileInfo::exists(selectedFiles().value(0))) completeName();
         QString path = selectedFiles().value(0);
         if (const QFileInfo there(qtPath(nameOf(path))); there.filePath() != path && there.isFile()) {            // typed in other letters
             path = there.filePath();
             findChild<QLineEdit*>("fileNameEdit")->setText(there.fileName());
         }
         const bool folder = path.isEmpty() || QFileInfo(path).isDir();
-        if (folder || !request.mayChoose || request.mayChoose(nameOf(path))) return QFileDialog::accept();
-        findChild<QLineEdit*>("fileNameEdit")->selectAll();          // for another name
+        if (folder || !request.mayChoose || request.mayChoose(nameOf(path))) QFileDialog::accept();
     }
 
 private:
@@ -173,7 +171,6 @@ private:
 
     void setFilters()
     {
-        connect(findChild<QLineEdit*>("fileNameEdit"), &QLineEdit::textEdited, this, [this] { setDefaultSuffix(suffix()); });
         QStringList names;
         for (const FileDialogFilter& filter : request.filters) {
             const auto patterns = ToQt(filter.patterns).replace(';', ' ').replace("*.*", "*");       // names without a point too
@@ -191,24 +188,11 @@ private:
         });
     }
 
-    QString suffix() const                     // of the chosen filter, empty for any: the first with a file of the typed name
+    QString suffix() const                     // of the chosen filter, empty for any
     {
-        const QString typed = findChild<QLineEdit*>("fileNameEdit")->text();
-        const auto endings = ToQt(request.filters[request.filter].patterns).remove("*.").remove(' ').split(';');
-        for (const QString& ending : endings)
-            if (const QFileInfo there(qtPath(nameOf(directory().filePath(typed + '.' + ending)))); !request.save && there.isFile()) return there.suffix();
-        return endings.first().contains('*') ? QString() : endings.first();
-    }
-
-    void completeName()                        // a point may belong to the name, as in "part 2.5"
-    {
-        const QFileInfo file(selectedFiles().value(0));
-        const auto knows = [&](const FileDialogFilter& filter) {
-            return QDir::match(ToQt(filter.patterns).replace("*.*", "*").split(';'), file.fileName());
-        };
-        if (file.fileName().isEmpty() || file.isDir() || defaultSuffix().isEmpty() || std::ranges::any_of(request.filters, knows)) return;
-        auto* name = findChild<QLineEdit*>("fileNameEdit");
-        name->setText(name->text() + (name->text().endsWith('.') ? "" : ".") + defaultSuffix());
+        const QString pattern = ToQt(request.filters[request.filter].patterns).section(';', 0, 0).trimmed();
+        const QString ending = pattern.section('.', -1);
+        return ending.contains('*') ? QString() : ending;
     }
 
     void changeTypedSuffix()

@@ -89,8 +89,7 @@ private:
 
 void PageReader::CallForm(QPDFObjectHandle form, QPDFObjectHandle resources, int depth)
 {
-    if (form.isImage(false)) Hand("Do");
-    if (!form.isFormXObject()) return;
+    if (!form.isFormXObject()) return;                     // a picture
     const auto [known, isNew] = forms.try_emplace(form.getObjGen());
     if (isNew) {
         Unpacked content;

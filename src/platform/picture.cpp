@@ -41,12 +41,6 @@ Picture EmptyPicture(int width, int height, int bits)
             .pixels = std::vector<uint8_t>(size_t(width) * size_t(height) * size_t(std::max(bits / 8, 1)))};
 }
 
-uint32_t OverWhite(int red, int green, int blue, int opacity)         // as a page shows what is transparent
-{
-    const auto over = [&](int channel) { return uint32_t((channel * opacity + 255 * (255 - opacity)) / 255); };
-    return over(red) << 16 | over(green) << 8 | over(blue);
-}
-
 size_t BytesOfRow(const Picture& picture) { return size_t(picture.width) * size_t(std::max(picture.bits / 8, 1)); }
 
 // --- BMP, JPEG and PNG ---------------------------------------------------------------------------
@@ -67,10 +61,9 @@ Picture PictureOfImage(QImage image, std::string_view bytes)
 {
     Picture picture = EmptyPicture(image.width(), image.height(), BitsOf(image, bytes));
     picture.dotsPerInch = float(image.dotsPerMeterX() / InchesPerMetre);
-    picture.dotsPerInchY = float(image.dotsPerMeterY() / InchesPerMetre);
     if (picture.bits <= 8) {
         if (image.format() == QImage::Format_Grayscale8) for (uint32_t i = 0; i < 256; i++) picture.palette.push_back(i * 0x010101);
-        else for (const QRgb color : image.colorTable()) picture.palette.push_back(OverWhite(qRed(color), qGreen(color), qBlue(color), qAlpha(color)));
+        else for (const QRgb color : image.colorTable()) picture.palette.push_back(color & 0xFFFFFF);
         picture.palette.resize(picture.bits == 1 ? 2 : 256);
     }
     if (picture.bits == 24) image.convertTo(QImage::Format_RGB888);
@@ -202,15 +195,13 @@ struct TMemory {
     }
 };
 
-bool FindFirstFrame(GifFileType* gif, int& transparent)
+bool FindFirstFrame(GifFileType* gif)
 {
-    GraphicsControlBlock control;
     for (GifRecordType kind; DGifGetRecordType(gif, &kind) == GIF_OK && kind != TERMINATE_RECORD_TYPE;) {
         if (kind == IMAGE_DESC_RECORD_TYPE) return DGifGetImageDesc(gif) == GIF_OK;
         int code = 0;
         GifByteType* block = nullptr;
         if (DGifGetExtension(gif, &code, &block) != GIF_OK) return false;
-        if (code == GRAPHICS_EXT_FUNC_CODE && block && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK) transparent = control.TransparentColor;
         while (block)
             if (DGifGetExtensionNext(gif, &block) != GIF_OK) return false;
     }
@@ -223,7 +214,7 @@ bool ReadFrame(GifFileType* gif, Picture& picture)
     const GifImageDesc place = gif->Image;
     const auto passes = place.Interlace ? std::vector<TPass>{{0, 8}, {4, 8}, {2, 4}, {1, 2}} : std::vector<TPass>{{0, 1}};
     const int shown = std::min(place.Width, picture.width - place.Left);
-    std::vector<GifByteType> line(place.Width);
+    std::vector<GifByteType> line(size_t(place.Width));
     for (const auto& pass : passes)
         for (int y = pass.first; y < place.Height; y += pass.step) {
             if (DGifGetLine(gif, line.data(), place.Width) != GIF_OK) return false;
@@ -236,23 +227,20 @@ bool ReadFrame(GifFileType* gif, Picture& picture)
 Picture ReadGif(const std::string& bytes, int64_t mostPixels)      // the first of its pictures
 {
     TMemory memory{bytes};
-    const auto read = [](GifFileType* gif, GifByteType* to, int count) { return int(static_cast<TMemory*>(gif->UserData)->Read(to, count)); };
+    const auto read = [](GifFileType* gif, GifByteType* to, int count) { return int(static_cast<TMemory*>(gif->UserData)->Read(to, size_t(count))); };
     const auto close = [](GifFileType* gif) { DGifCloseFile(gif, nullptr); };
     const std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&memory, read, nullptr), close);
     if (!gif || !IsSensible(gif->SWidth, gif->SHeight)) return {};
-    int transparent = NO_TRANSPARENT_COLOR;
-    if (!FindFirstFrame(gif.get(), transparent) || !IsSensible(gif->Image.Width, gif->Image.Height, INT64_MAX)) return Torn();
+    if (!FindFirstFrame(gif.get()) || !IsSensible(gif->Image.Width, gif->Image.Height, INT64_MAX)) return Torn();
     const int64_t width = std::max(gif->SWidth, gif->Image.Width), height = std::max(gif->SHeight, gif->Image.Height);
     if (width * height > mostPixels) return SizeOnly(width, height);
     const ColorMapObject* colors = gif->Image.ColorMap ? gif->Image.ColorMap : gif->SColorMap;
     if (!colors) return {};
     Picture picture = EmptyPicture(gif->SWidth, gif->SHeight, 8);
-    for (const auto& color : std::span(colors->Colors, colors->ColorCount))
+    for (const auto& color : std::span(colors->Colors, size_t(colors->ColorCount)))
         picture.palette.push_back(uint32_t(color.Red << 16 | color.Green << 8 | color.Blue));
     picture.palette.resize(256);
-    const bool hasGround = transparent == NO_TRANSPARENT_COLOR;
-    if (!hasGround) picture.palette[size_t(transparent)] = OverWhite(0, 0, 0, 0);
-    std::ranges::fill(picture.pixels, uint8_t(hasGround ? std::clamp(gif->SBackGroundColor, 0, 255) : transparent));
+    std::ranges::fill(picture.pixels, uint8_t(std::clamp(gif->SBackGroundColor, 0, 255)));
     if (!ReadFrame(gif.get(), picture)) return Torn();
     return picture;
 }
@@ -269,7 +257,7 @@ TColorMap ChooseColors(const Picture& picture, std::vector<uint8_t>& indexes)
             colors->Colors[i] = {uint8_t(picture.palette[i] >> 16), uint8_t(picture.palette[i] >> 8), uint8_t(picture.palette[i])};
         return colors;
     }
-    const size_t count = size_t(picture.width) * size_t(picture.height), step = picture.bits / 8;
+    const size_t count = size_t(picture.width) * size_t(picture.height), step = size_t(picture.bits / 8);
     std::vector<GifByteType> planes[3];
     for (size_t channel = 0; channel < 3; channel++)
         for (size_t i = 0; i < count; i++) planes[channel].push_back(picture.pixels[i * step + (step >= 3 ? channel : 1)]);
@@ -286,7 +274,7 @@ std::string GifBytes(const Picture& picture)
     const TColorMap colors = ChooseColors(picture, indexes);
     TMemory memory;
     const auto write = [](GifFileType* gif, const GifByteType* from, int count) {
-        return int(static_cast<TMemory*>(gif->UserData)->Write(from, count));
+        return int(static_cast<TMemory*>(gif->UserData)->Write(from, size_t(count)));
     };
     GifFileType* const gif = colors ? EGifOpen(&memory, write, nullptr) : nullptr;
     if (!gif) return {};
@@ -313,9 +301,9 @@ TTiff OpenTiff(TMemory& memory, const char* mode)
     const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(), TIFFOpenOptionsFree);
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), onError, &memory);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), onWarning, &memory);
-    static constexpr auto read = [](thandle_t handle, void* to, tmsize_t count) { return tmsize_t(static_cast<TMemory*>(handle)->Read(to, count)); };
+    static constexpr auto read = [](thandle_t handle, void* to, tmsize_t count) { return tmsize_t(static_cast<TMemory*>(handle)->Read(to, size_t(count))); };
     static constexpr auto write = [](thandle_t handle, void* from, tmsize_t count) {
-        return tmsize_t(static_cast<TMemory*>(handle)->Write(from, count));
+        return tmsize_t(static_cast<TMemory*>(handle)->Write(from, size_t(count)));
     };
     static constexpr auto seek = [](thandle_t handle, toff_t offset, int from) {
         auto& file = *static_cast<TMemory*>(handle);
@@ -358,7 +346,7 @@ std::vector<uint32_t> TiffPalette(TIFF* tiff, int photometric)
 // Of each pixel the first sample; step is the distance from one to the next, in samples.
 void CopyTiffSamples(const uint8_t* from, size_t step, Picture& picture, int left, int y, int count)
 {
-    const size_t size = std::max(picture.bits / 8, 1);
+    const size_t size = size_t(std::max(picture.bits / 8, 1));
     uint8_t* to = picture.pixels.data() + size_t(y) * BytesOfRow(picture) + size_t(left) * size;
     if (picture.bits == 1) for (int x = 0; x < count; x++) to[x] = from[x >> 3] >> (7 - (x & 7)) & 1;
     else for (size_t x = 0; x < size_t(count); x++) std::memcpy(to + x * size, from + x * size * step, size);
@@ -389,15 +377,10 @@ bool ReadTiffColors(TIFF* tiff, Picture& picture)
 {
     std::vector<uint32_t> colors(size_t(picture.width) * size_t(picture.height));
     if (!TIFFReadRGBAImageOriented(tiff, uint32_t(picture.width), uint32_t(picture.height), colors.data(), ORIENTATION_TOPLEFT, 1)) return false;
-    uint16_t extras = 0;
-    const uint16_t* meanings = nullptr;
-    const bool hasOpacity = TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &extras, &meanings) && extras > 0 && meanings[0] != EXTRASAMPLE_UNSPECIFIED;
-    for (size_t i = 0; i < colors.size(); i++) {           // they are multiplied with their opacity already
-        const uint32_t color = colors[i], paper = hasOpacity ? 255 - TIFFGetA(color) : 0;
-        const auto over = [&](uint32_t channel) { return uint8_t(std::min(channel + paper, 255u)); };
-        picture.pixels[3 * i] = over(TIFFGetR(color));
-        picture.pixels[3 * i + 1] = over(TIFFGetG(color));
-        picture.pixels[3 * i + 2] = over(TIFFGetB(color));
+    for (size_t i = 0; i < colors.size(); i++) {
+        picture.pixels[3 * i] = uint8_t(TIFFGetR(colors[i]));
+        picture.pixels[3 * i + 1] = uint8_t(TIFFGetG(colors[i]));
+        picture.pixels[3 * i + 2] = uint8_t(TIFFGetB(colors[i]));
     }
     return true;
 }
@@ -575,7 +558,10 @@ Canvas CanvasOf(const Picture& picture)
             case 1: case 8: pixel = *from < picture.palette.size() ? picture.palette[*from] : 0; break;
             case 16: pixel = from[1] * 0x010101u; break;
             case 24: pixel = uint32_t(from[0] << 16 | from[1] << 8 | from[2]); break;
-            default: pixel = OverWhite(from[0], from[1], from[2], from[3]);
+            default: {                         // over white
+                const auto over = [&](int channel) { return uint32_t((from[channel] * from[3] + 255 * (255 - from[3])) / 255); };
+                pixel = over(0) << 16 | over(1) << 8 | over(2);
+            }
         }
         from += std::max(picture.bits / 8, 1);
     }

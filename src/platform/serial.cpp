@@ -82,7 +82,7 @@ TSerialResult OpenSerialPort(TSerialPort& port, const TSerialSettings& settings)
         CloseSerialPort(port);
         return TSerialResult::SettingsRefused;
     }
-    PurgeSerialPort(port, false);             // what was written before the last close may still be on its way
+    PurgeSerialPort(port);
     const int lines = TIOCM_DTR | TIOCM_RTS;
     ::ioctl(port.number, TIOCMBIS, &lines);
     return TSerialResult::Open;
@@ -109,7 +109,7 @@ int UnsentBytes(const TSerialPort& port)
 
 std::string ReadSerialPort(TSerialPort& port, int longest)
 {
-    std::string bytes(std::max(longest, 0), 0);
+    std::string bytes(size_t(std::max(longest, 0)), 0);
     const ssize_t count = port.number < 0 ? 0 : ::read(port.number, bytes.data(), bytes.size());
     bytes.resize(std::max<ssize_t>(count, 0));
     return bytes;

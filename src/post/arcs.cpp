@@ -232,10 +232,3 @@ void WriteArcBlock(TNcBlockWriter& nc, const TVectorRecord& centre, const TVecto
     DrawArc(nc, arc);
     CheckToolLife(nc);
 }
-
-std::optional<bool> NcCentresAreRelative(int dialect)
-{
-    const auto& form = ArcForms[dialect];
-    if (form.special || form.centre == AsSettingsSay || Conversational.Has(dialect)) return std::nullopt;
-    return form.centre == FromStart;
-}

@@ -1,9 +1,6 @@
 // Arcs in the XY plane, from CurrentPos around a centre to an end point.
 #pragma once
-#include <optional>
-
 #include "post/writer.h"
 
 // The centre's z is the direction: 0 clockwise, anything else counter-clockwise.
 void WriteArcBlock(TNcBlockWriter& nc, const TVectorRecord& centre, const TVectorRecord& end, float feed);
-std::optional<bool> NcCentresAreRelative(int dialect);      // its I and J; nothing: the settings say so, or it has other words

@@ -61,9 +61,7 @@ constexpr auto DefaultOptions = ByDialect<TDefaultOptions>({
 
 TDinIsoSettings ReadDinIsoSettings()
 {
-    auto settings = GetParam(DinIsoBlock);
-    if (settings.StoredDialect >= DialectCount) settings.StoredDialect = -1;     // of a damaged file: there is no such controller
-    return settings;
+    return GetParam(DinIsoBlock);
 }
 
 void StoreDinIsoSettings(const TDinIsoSettings& settings)

@@ -64,7 +64,7 @@ struct TDinIsoSettings {
     TText<21> DialectNames[DialectCount + 1];  // Windows-1252, filled up with blanks
     TDinIsoDialectRecord DialectRecords[DialectCount + 1];
     float CycleFeed = 0;                       // metres per minute
-    uint8_t OutputFileIsOld = 0;               // StoredOutputFile holds the program of another drawing
+    uint8_t reserved8600 = 0;
 };
 #pragma pack(pop)
 static_assert(sizeof(TDinIsoDialectRecord) == 26);

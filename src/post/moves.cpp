@@ -10,7 +10,6 @@
 #include "post/tool_change/tool_change.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
-#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/progress.h"
 #include "ui/vector_painter.h"
@@ -39,6 +38,8 @@ constexpr TDialects SkipsTinyMoves{9, 12, 106};
 constexpr TDialects PowerForDepth{107, 111, 117};        // laser power in place of a height
 constexpr TDialects AngleAxes{39, 108};
 constexpr TDialects LiftsItsHead{25, 81, 113};
+
+bool IsLasersOwn(const TToolRecord& tool) { return tool.FrText.str().starts_with("Laser") && tool.FEt == 0 && tool.Spd == 0; }      // MakeLaserTool
 
 // The depth gives the power. The laser's own tool has none, and in a relief it burns each slice alike: it gets all of it.
 float LaserPower(const TNcBlockWriter& nc, float z)
@@ -205,14 +206,6 @@ void Plunge(TNcBlockWriter& nc, float z)
 
 }  // namespace
 
-bool HasLaser(int dialect) { return PowerForDepth.Has(dialect); }
-bool HasCutter(int dialect) { return !HasLaser(dialect) && dialect != Plasma && dialect != Dispenser; }
-
-bool WorksWithoutDepth(const TNcBlockWriter& nc, const TToolRecord& tool)
-{
-    return IsLasersOwn(tool) || nc.Dialect == Plasma || nc.Dialect == Dispenser || DepthAxes[nc.Dialect].letter.empty();
-}
-
 std::string LinearMoveWords(TNcBlockWriter& nc, TVectorRecord& point)
 {
     auto& at = nc.CurrentPos;
@@ -317,10 +310,8 @@ void CheckToolLife(TNcBlockWriter& nc)
     nc.ApproachPending = true;                           // the next move brings the tool change
     nc.TargetPos = nc.CurrentPos;
     nc.ApproachDepth = nc.CurrentPos.z;
-    const auto path = size_t(std::max(nc.PathIndex, 0));
-    const int sister = SisterStation(nc.WantedTool, offset, path < nc.PathTools.size() ? nc.PathTools[path] : TToolRecord(), nc.PathTools);
-    nc.SisterTools[nc.WantedTool] = sister;
-    nc.WantedTool = sister;
+    nc.SisterTools[nc.WantedTool] = nc.WantedTool + offset;
+    nc.WantedTool += offset;
 
     CellLabelPlain(1, 1, GetProgramText(3213) + IntToText(nc.WantedTool, 4), 261, 12);
     nc.WaitAtEnd = true;

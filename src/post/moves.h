@@ -9,9 +9,6 @@ std::string LinearMoveWords(TNcBlockWriter& nc, TVectorRecord& point);
 std::string RotaryAngleWords(TNcBlockWriter& nc, const TVectorRecord& angles);   // dialects 39 and 108
 void WriteNcMove(TNcBlockWriter& nc, TVectorRecord& point, const TVectorRecord& angles, float feed);
 
-bool HasCutter(int dialect);                    // and no beam, torch or needle
-bool HasLaser(int dialect);
-bool WorksWithoutDepth(const TNcBlockWriter& nc, const TToolRecord& tool);       // a cutter on most machines doesn't
 void SwitchToolOn(TNcBlockWriter& nc);                   // what a plunge does for head, torch and glue, for paths that have none
 void StopFlow(TNcBlockWriter& nc);                       // dialects 121 and 122
 void RetractToClearance(TNcBlockWriter& nc);

@@ -84,6 +84,7 @@ bool IsOwnTextFile(std::string_view name)
 
 bool AcceptsProgramName(int dialect, std::string_view name)
 {
+    if (name.empty()) return false;
     if (IsOwnTextFile(name)) {
         InfoBox(TextLines({5362, 5363}));
         return false;
@@ -103,21 +104,18 @@ bool IsONumber(std::string_view name)
 std::string NcFileExtension(const TDinIsoSettings& settings, int dialect)
 {
     if (dialect < 0 || dialect >= DialectCount) return {};
-    if (dialect == 0) return settings.IsoExtension.empty() ? "" : "." + settings.IsoExtension.str();
+    if (dialect == 0) return "." + settings.IsoExtension.str();
     return std::string(Extensions[dialect].text);
 }
 
 std::string AskNcOutputFileName(int dialect)
 {
-    constexpr std::string_view usual = ";*.NC;*.TAP;*.CNC;*.NGC;*.GCODE;*.ISO;*.DIN;*.MPF;*.TXT";       // who types one gets it
-    auto settings = ReadDinIsoSettings();
-    auto name = GetParam(OutputFolderBlock).str(), extensions = NcFileExtension(settings, dialect);
-    if (!extensions.empty()) extensions += usual;
-    do name = RunFileDialog(name, extensions, 10, SaveAs);
-    while (!name.empty() && !AcceptsProgramName(dialect, name));
-    if (name.empty()) return {};
+    const auto folder = GetParam(OutputFolderBlock);
+    const auto name = RunFileDialog(folder, NcFileExtension(ReadDinIsoSettings(), dialect), 10, SaveAs);
+    if (!AcceptsProgramName(dialect, name)) return {};
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
-    if (dialect == settings.StoredDialect) settings.StoredOutputFile = name, settings.OutputFileIsOld = 0;     // "as last time" writes there without a question
+    auto settings = ReadDinIsoSettings();
+    if (dialect == settings.StoredDialect) settings.StoredOutputFile = name;       // "as last time" writes there without a question
     StoreDinIsoSettings(settings);
     return name;
 }

@@ -5,14 +5,12 @@
 
 #include "paths/arc_fitting.h"
 #include "paths/path_optimisation.h"
-#include "post/moves.h"
 #include "post/path_body.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
-#include "vectorops/contour_sorting.h"
 
 namespace {
 
@@ -73,7 +71,6 @@ bool ConvertPathsForDialect(TNcBlockWriter& nc)
     if (nc.Dialect == 46) return UsePaths(nc, PathsTurnedBy90(ReadVectorFile(nc.PathFileName)));
     if (nc.Dialect == 55 && nc.Settings.NcMindSwitch == 1 && nc.RotaryActive)
         return UsePaths(nc, PathsInPanels(ReadVectorFile(nc.PathFileName), nc.RotaryFactor));
-    if (!HasCutter(nc.Dialect)) return UsePaths(nc, PathsWithInnerFirst(ReadVectorFile(nc.PathFileName)));
     return true;
 }
 

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "documents/collected_job.h"
 #include "platform/character_set.h"
 #include "platform/dialogs.h"
 #include "post/dialect_settings.h"
@@ -23,16 +22,11 @@
 #include "services/system.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
-#include "store/path_header.h"
 #include "store/redraw.h"
-#include "tools/path_file_tools.h"
-#include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
-#include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
-#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -88,15 +82,9 @@ void ChooseToolChangerOptions(TNcBlockWriter& nc)
     StoreDinIsoSettings(stored);
 }
 
-bool AsksForCompensation()
-{
-    constexpr bool enterSaysNo = true;                   // milled contours keep the radius already
-    return ShowMessageBox(ProductName(), TextLines({1247, 1248}), BoxIcon::Question, BoxButtons::YesNo, enterSaysNo) == BoxAnswer::Yes;
-}
-
 void AskDialectQuestions(TNcBlockWriter& nc)
 {
-    if (nc.Dialect == 12) nc.Dialect12Answer = AsksForCompensation();
+    if (nc.Dialect == 12) nc.Dialect12Answer = AskYesNoTwoLines(GetProgramText(1247), GetProgramText(1248));
     if (nc.Dialect == 31) nc.Dialect31Answer = AskYesNoText(2432);
     if (nc.Dialect != 32) return;
     if (nc.Mode == NcInteractive) ChooseToolChangerOptions(nc);
@@ -125,9 +113,6 @@ struct TPathScan {
     bool moves = false, damaged = false;
     bool behindPath = false;
     int wouldMill = 0;                                   // what has no tool: a text, or 0 when all has one
-    bool cuts = false;                                   // the present tool, or none
-    float reached = 0;
-    std::string withoutDepth;                            // who cuts nothing
 };
 
 bool Within(float value, float lowest, float highest) { return value >= lowest && value <= highest; }      // false for what isn't a number
@@ -141,26 +126,12 @@ void ScanMove(TPathScan& scan, const TVectorRecord& record)
     scan.moves = true;
     constexpr int firstTool = 4761, toolBefore = 5901;
     const bool beforePaths = scan.nc.PathTools.empty();
-    if (record.kind != KindPoint && record.kind != KindLine) return;
-    if (beforePaths || scan.behindPath) scan.wouldMill = beforePaths ? firstTool : toolBefore;
-    scan.cuts = true;
-    scan.reached = std::max(scan.reached, record.kind == KindLine ? +record.z : beforePaths ? 0 : +scan.nc.PathTools.back().FEt);
-}
-
-void FinishCuts(TPathScan& scan)
-{
-    constexpr int noToolData = 841;
-    const auto& tools = scan.nc.PathTools;
-    const auto tool = tools.empty() ? TToolRecord() : tools.back();
-    const bool cuts = std::exchange(scan.cuts, false), reachesIn = std::exchange(scan.reached, 0) > 0;
-    if (!cuts || reachesIn || scan.nc.HasKind131 || WorksWithoutDepth(scan.nc, tool)) return;      // heights along turned axes say nothing
-    scan.withoutDepth = tools.empty() ? GetProgramText(noToolData) : 'T' + std::to_string(tool.WSt) + ' ' + TrimTrailingBlanks(tool.FrText);
+    if ((beforePaths || scan.behindPath) && (record.kind == KindPoint || record.kind == KindLine)) scan.wouldMill = beforePaths ? firstTool : toolBefore;
 }
 
 void FinishTool(TPathScan& scan)
 {
     auto& nc = scan.nc;
-    FinishCuts(scan);
     if (nc.PathTools.empty()) {
         nc.FirstTool = scan.tool.WSt;
         nc.FirstSpindleSpeed = scan.tool.Spd;
@@ -206,15 +177,6 @@ void ScanRecord(TPathScan& scan, const TVectorRecord& record)
     }
 }
 
-bool ConfirmScan(TPathScan& scan)
-{
-    constexpr int partWithoutTool = 5900, cutsNothing = 6971, goOn = 15;
-    if (scan.nc.Mode == NcOneOfSet) return true;
-    if (scan.wouldMill != 0 && !scan.nc.PathTools.empty()) return AskYesNo(TextLines({partWithoutTool, scan.wouldMill, goOn}));
-    FinishCuts(scan);
-    return scan.withoutDepth.empty() || AskYesNo(scan.withoutDepth + "\r\n" + TextLines({cutsNothing, goOn}));
-}
-
 // False, after telling the user, when there is nothing that a machine should do.
 bool ScanPathFile(TNcBlockWriter& nc)
 {
@@ -224,32 +186,19 @@ bool ScanPathFile(TNcBlockWriter& nc)
         for (const auto& record : block) ScanRecord(scan, record);
     nc.PathExtents.min.z = -std::max(scan.deepest, nc.ApproachDepth);
     nc.PathExtents.max.z = 0;
-    if (scan.moves && !scan.damaged) return ConfirmScan(scan) || Fail(ErrorAborted);
+    const bool allHaveTools = scan.wouldMill == 0 || nc.PathTools.empty();
+    if (scan.moves && !scan.damaged) return allHaveTools || AskYesNo(TextLines({5900, scan.wouldMill, 15})) || Fail(ErrorAborted);
     ErrorBoxText(scan.damaged ? TextLines({5, 5353, 5354}) : GetProgramText(2625));
     return Fail(ErrorAborted);
 }
 
-enum TPrograms { NoProgram, OneForEachTool, OneForAll };
-constinit bool TakesFileForEachTool = false;               // the last answer, for jobs that are repeated
-
-TPrograms AskAboutToolChanges(const TNcBlockWriter& nc)
+bool ConfirmToolChanges(const TNcBlockWriter& nc)
 {
-    constexpr int output = 193, nothingStops = 4762, betweenThem = 4763, parameters = 2832, toolChange = 946, noWord = 1862, cancel = 609;
-    constexpr int fileForEach = 7330, oneFile = 7331, styleWithoutWord = 3;
+    constexpr int nothingStops = 4762, betweenThem = 4763, toolChange = 946, noWord = 1862, goOn = 15;
     const bool several = std::ranges::any_of(nc.PathTools, [&](const TToolRecord& tool) { return tool.WSt != nc.PathTools.front().WSt; });
-    if (!several || AsksForTools(nc)) return OneForAll;
-    if (TakesFileForEachTool && (nc.Mode == NcRepeated || nc.Mode == NcStoredFile)) return OneForEachTool;
-    auto message = TextLines({nothingStops, betweenThem});
-    if (nc.Options().ToolChangeStyle == styleWithoutWord)
-        message += "\r\n(" + GetProgramText(parameters) + ": " + GetProgramText(toolChange) + ' ' + GetProgramText(noWord) + ')';
-    std::vector<TPrograms> answers{OneForAll, NoProgram};
-    std::vector<TChoiceButton> buttons{{GetProgramText(oneFile), "OK"}, {GetProgramText(cancel), "Abbruch"}};
-    if (nc.Mode != NcForProgram) answers.insert(answers.begin(), OneForEachTool), buttons.insert(buttons.begin(), {GetProgramText(fileForEach), "Werkzeug"});
-    const int last = int(answers.size()), harmless = nc.Mode == NcForProgram ? last : 1;
-    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, last);
-    const auto answer = chosen == 0 ? NoProgram : answers[chosen - 1];
-    TakesFileForEachTool = answer == OneForEachTool;
-    return answer;
+    if (!several || AsksForTools(nc)) return true;
+    const auto reason = '(' + GetProgramText(toolChange) + ": " + GetProgramText(noWord) + ')';
+    return AskYesNo(TextLines({nothingStops, betweenThem}) + "\r\n" + reason + "\r\n" + GetProgramText(goOn)) || Fail(ErrorAborted);
 }
 
 // No dialog stores such a number, but a damaged parameter file may hold one.
@@ -277,7 +226,7 @@ std::string WhyItFailed(const TNcBlockWriter& nc)
 
 void FinishOutput(TNcBlockWriter& nc)
 {
-    if (FinishFile(nc.Output)) return TellOutputFile(nc.OutputFileName);
+    if (FinishFile(nc.Output)) return;
     ErrorBoxText(GetProgramText(MessageShortWrite) + "\r\n" + ShownPath(nc.OutputFileName) + "\r\n" + WhyItFailed(nc));
     ErrorCode = ErrorAborted;                            // the user knows
 }
@@ -313,59 +262,6 @@ void WriteProgram(TNcBlockWriter& nc)
     FinishOutput(nc);
 }
 
-// In their order: a tool that comes back gets another program.
-std::vector<TVectorArray> PathsByTool(const TVectorArray& records)
-{
-    std::vector<TVectorArray> parts;
-    size_t taken = 0;
-    const auto tools = CollectPathTools(records);
-    for (size_t i = 1; i <= tools.size(); i++) {
-        if (i < tools.size() && tools[i].Tool.WSt == tools[i - 1].Tool.WSt) continue;
-        const size_t end = i < tools.size() ? tools[i].Record - RecordsBeforeTool : records.size();
-        parts.emplace_back(records.begin() + taken, records.begin() + end);
-        taken = end;
-    }
-    return parts;
-}
-
-std::string FileForTool(std::string_view name, std::string_view ending)
-{
-    return ExtractFileFolder(name) + FileBaseName(name) + std::string(ending) + ExtractFilePart(name, 'E');
-}
-
-std::vector<std::string> EndingsOfOldSet(std::string_view name)
-{
-    std::vector<std::string> endings;
-    for (const auto& file : FindEntries(FileForTool(name, "_*_T*"))) {
-        const auto ending = FileBaseName(file.name).substr(FileBaseName(name).size());
-        if (ending.find_first_not_of("_T0123456789") == ending.npos) endings.push_back(ending);
-    }
-    return endings;
-}
-
-// What is left of an older set, or of an older program for all tools, would be milled with the new one.
-void WriteProgramOfEachTool(const TNcBlockWriter& whole, std::string_view path_file, bool flat)
-{
-    constexpr std::string_view scratch = "NcTool.TMP";
-    constexpr int overwrite = 122;
-    const std::string_view name = whole.OutputFileName;
-    auto old = EndingsOfOldSet(name);
-    const bool asks = whole.Mode <= NcRepeated && !old.empty();
-    if (asks && !AskYesNoTwoLines(ShownPath(FileForTool(name, old.front())), GetProgramText(overwrite))) return void(Fail(ErrorAborted));
-    int number = 0;
-    for (const auto& part : PathsByTool(ReadVectorFile(path_file))) {
-        const auto ending = '_' + std::to_string(++number) + "_T" + std::to_string(CollectPathTools(part).front().Tool.WSt), file = FileForTool(name, ending);
-        if (WriteVectorFile(scratch, part)) WriteDinIsoProgram(scratch, file, FileBaseName(file), NcOneOfSet, whole.Dialect, flat);
-        if (ErrorCode != 0) break;
-        LastChosenFile = file;                // its name is told
-        std::erase(old, ending);
-    }
-    DeleteFileIfThere(scratch);
-    if (ErrorCode != 0) return;
-    DeleteFileIfThere(name);
-    for (const auto& ending : old) DeleteFileIfThere(FileForTool(name, ending));
-}
-
 // --- the entries ---------------------------------------------------------------------------------
 
 void ShowExport(std::string_view dialect)
@@ -380,24 +276,20 @@ bool HasPaths(std::string_view path_file)
     return Fail(ErrorAborted);
 }
 
-// In the drawing the diameter belongs to the job; in a module it may be that of another one, which the page shows or not.
+// No page shows the diameter here, and it may be that of another job.
 bool AsksForFlatJob()
 {
     constexpr int textDiameter = 222, textOnCylinder = 6706;
     constexpr bool enterSaysNo = true;
-    if (ActiveModule == ModuleMain) return false;
     const float diameter = ReadDinIsoSettings().CylinderDiameter;
     const auto question = GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder);
     return diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
 }
 
-bool MayGoTo(int dialect) { return HasCutter(dialect) ? MayBeCut() : !HasLaser(dialect) || MayBeBurnt(true); }
-
-void AskFileAndWrite(std::string_view path_file, int dialect, bool flat, TNcExportMode mode = NcInteractive)
+void AskFileAndWrite(std::string_view path_file, int dialect, bool flat = false)
 {
-    if (!MayGoTo(dialect)) return;
     const auto output = AskNcOutputFileName(dialect);
-    if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), mode, dialect, flat);
+    if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), NcInteractive, dialect, flat);
 }
 
 }  // namespace
@@ -420,27 +312,25 @@ bool IsPossibleRecord(const TVectorRecord& r)
     return IsPlace(r.x) && IsPlace(r.y) && IsPlace(r.z);
 }
 
-void ExportDinIso(std::string_view path_file, int dialect, bool flat, TNcExportMode mode)
+void ExportDinIso(std::string_view path_file, int dialect)
 {
     if (dialect < 0) return ExportDinIsoChosen(path_file);
     if (!HasPaths(path_file)) return;
     ShowExport(DialectName(ReadDinIsoSettings(), dialect));
-    AskFileAndWrite(path_file, dialect, flat || AsksForFlatJob(), mode);
+    AskFileAndWrite(path_file, dialect, AsksForFlatJob());
 }
 
 void ExportDinIsoChosen(std::string_view path_file)
 {
     if (!HasPaths(path_file)) return;
     ShowExport("");
-    const float diameter = ReadDinIsoSettings().CylinderDiameter;
     const int dialect = RunDinIsoSettingsDialog();
-    const bool typed = ReadDinIsoSettings().CylinderDiameter != diameter;
-    if (dialect >= 0) AskFileAndWrite(path_file, dialect, !typed && AsksForFlatJob());
+    if (dialect >= 0) AskFileAndWrite(path_file, dialect);
 }
 
 void ExportDinIsoLastDialect(std::string_view path_file)
 {
-    ExportDinIso(path_file, ReadDinIsoSettings().StoredDialect, false, NcRepeated);
+    ExportDinIso(path_file, ReadDinIsoSettings().StoredDialect);
 }
 
 void ExportDinIsoToStoredFile(std::string_view path_file)
@@ -451,11 +341,10 @@ void ExportDinIsoToStoredFile(std::string_view path_file)
         InfoBox(GetProgramText(1675) + " " + GetProgramText(1409) + "\r\n" + GetProgramText(5109));
         return void(Fail(ErrorAborted));
     }
-    if (settings.OutputFileIsOld) return ExportDinIso(path_file, settings.StoredDialect);
-    if (!HasPaths(path_file) || !MayGoTo(settings.StoredDialect)) return;
+    if (!HasPaths(path_file)) return;
     ClearStatusLine();
     PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(output));
-    const bool flat = AsksForFlatJob();
+    const bool flat = ActiveModule != ModuleMain && AsksForFlatJob();
     WriteDinIsoProgram(path_file, output, FileBaseName(output), NcStoredFile, settings.StoredDialect, flat);
 }
 
@@ -480,9 +369,7 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
     SetUpRotaryAxis(nc);
     SetUpNumbering(nc);
     if (!ConvertPathsForDialect(nc)) return ErrorBox(MessageShortWrite);
-    const auto programs = ScanPathFile(nc) ? AskAboutToolChanges(nc) : NoProgram;
-    if (programs == NoProgram) ErrorCode = ErrorAborted;
-    if (programs == OneForAll) {
+    if (ScanPathFile(nc) && ConfirmToolChanges(nc)) {
         nc.Settings.SafeHeight = std::max(+nc.Settings.SafeHeight, nc.FirstOffset);
         AskDialectQuestions(nc);
         WriteProgram(nc);
@@ -490,6 +377,5 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
         Delay(nc.WaitAtEnd ? 2000 : dialect == 46 ? 1000 : 0);           // for the note about a worn tool, for the turned view
     }
     DeletePathCopies();
-    if (programs == OneForEachTool) WriteProgramOfEachTool(nc, path_file, flat);
     if (dialect == 46) RedrawToExtents(path_file, PlateExtents, ModeFile);
 }

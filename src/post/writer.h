@@ -11,22 +11,16 @@
 #include "services/vector_records.h"
 #include "services/whole_files.h"
 
-enum TNcExportMode {
-    NcInteractive,                             // only this one shows dialogs of its own
-    NcRepeated, NcStoredFile,
-    NcForProgram,                              // writes no other file
-    NcOneOfSet,                                // its whole job was asked about
-};
-// Asks for the output file; flat: never round a cylinder.
-void ExportDinIso(std::string_view path_file, int dialect, bool flat = false, TNcExportMode mode = NcInteractive);
+void ExportDinIso(std::string_view path_file, int dialect);            // asks for the output file
 void ExportDinIsoChosen(std::string_view path_file);                   // asks for the dialect too
 void ExportDinIsoLastDialect(std::string_view path_file);
 void ExportDinIsoToStoredFile(std::string_view path_file);             // asks nothing
 
 bool IsPossibleRecord(const TVectorRecord& record);                    // false: a number is none, or beyond the limits of its dialog
 
+enum TNcExportMode { NcInteractive, NcStoredFile };                    // the latter shows no dialog of its own
 void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
-                        TNcExportMode mode, int dialect, bool flat = false);       // whatever cylinder is set; or a file for each tool
+                        TNcExportMode mode, int dialect, bool flat = false);       // whatever cylinder is set
 
 constexpr float NowhereXY = -9999.999f;        // equals no real coordinate, so the next move writes the axis
 constexpr float NowhereZ = NowhereXY;          // until the program has moved it, the tool may stand at any height

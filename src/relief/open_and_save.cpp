@@ -11,8 +11,8 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "shell/parameter_defaults.h"
 #include "store/extents.h"
+#include "store/layer_files.h"
 #include "ui/packed_relief.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/operation_menu.h"
@@ -48,7 +48,7 @@ TReliefGrid BlankRelief(const TNewRelief& wanted)
                                              .originX = wanted.area.min.x, .originY = wanted.area.min.y, .zOffset = wanted.ZOffset}), 0);
 }
 
-// A spacing that was typed is proposed again next time.
+// The spacing is proposed again next time.
 bool AskNewRelief(TNewRelief& wanted)
 {
     constexpr int textZOffset = 4429, textCells = 5800;
@@ -65,17 +65,16 @@ bool AskNewRelief(TNewRelief& wanted)
     if (!RunParamDialog(title, items, {.Picture = {"ReliefNeuBild", 125, 80}, .ChangeOfFirst = takeSpacing})) return Fail(ErrorAborted);
     wanted = {wanted.area, items[0].Value, items[2].Value, items[3].Value};
     auto settings = GetParam(NewReliefBlock);
-    if (wanted.Spacing != spacing) settings.Spacing = wanted.Spacing;
+    settings.Spacing = wanted.Spacing;
     PutParam(NewReliefBlock, settings);
     return true;
 }
 
-std::string SaveReliefFileAs(std::string_view reliefFile)            // empty: cancelled, or it failed
+bool SaveReliefFileAs(std::string_view reliefFile)
 {
     const auto file = AskReliefFile(ReliefsToSave, ".HRP", SaveAs);
-    if (file.empty()) return "";
-    const bool saved = ExtractFilePart(file, 'E') == ".HRP" ? WritePackedRelief(reliefFile, file) : CopyReliefFile(reliefFile, file);
-    return saved ? file : "";
+    if (file.empty()) return false;
+    return ExtractFilePart(file, 'E') == ".HRP" ? WritePackedRelief(reliefFile, file) : CopyReliefFile(reliefFile, file);
 }
 
 void SavePart(const std::optional<TCellRectangle>& cells)
@@ -111,7 +110,6 @@ bool NewReliefCommand()
     settings.Depth = wanted.Depth;
     PutParam(NewReliefBlock, settings);
     if (auto grid = BlankRelief(wanted); !ReplaceRelief(grid)) return false;
-    BeginOtherProgram();
     ZoomToRelief();
     UpdateMainCaption();
     return true;
@@ -119,9 +117,7 @@ bool NewReliefCommand()
 
 TReliefGrid CreateNewRelief(const TExtents3D& box)
 {
-    constexpr float fewest = 300, finest = 0.01f;          // points along the longer side: a coin has finer lines than a door
-    const float side = std::max(box.max.x - box.min.x, box.max.y - box.min.y), fine = std::max(finest, std::floor(side / fewest / finest) * finest);
-    TNewRelief wanted{FlatExtents(box), std::min(+GetParam(NewReliefBlock).Spacing, fine), std::max(box.max.z - box.min.z, 0.01f), box.min.z};
+    TNewRelief wanted{FlatExtents(box), GetParam(NewReliefBlock).Spacing, std::max(box.max.z - box.min.z, 0.01f), box.min.z};
     return AskNewRelief(wanted) ? BlankRelief(wanted) : TReliefGrid();
 }
 
@@ -149,9 +145,8 @@ bool LoadReliefFile(std::string_view file)
     if (grid.empty()) return false;
     grid.header.Name = FileBaseName(file);
     if (!ReplaceRelief(grid)) return false;
-    NoteReliefOf(ReliefInFile, file);
-    ForgetReliefOf(ReliefOfJobBefore);
-    BeginOtherRelief();
+    NoteReliefOf(ReliefInFile);
+    DeleteTmrFilesWithRO();
     UpdateMainCaption();
     return true;
 }
@@ -168,9 +163,9 @@ void OpenReliefFile() { OpenReliefFileNamed(AskReliefFile(ReliefsToOpen, "", Ope
 
 bool SaveReliefAs()
 {
-    const auto file = RequireReliefCells() ? SaveReliefFileAs(ReliefFileName) : "";
-    if (!file.empty()) NoteReliefOf(ReliefInFile, file);
-    return !file.empty();
+    if (!RequireReliefCells() || !SaveReliefFileAs(ReliefFileName)) return false;
+    NoteReliefOf(ReliefInFile);
+    return true;
 }
 
 void ReliefSaveMenu()

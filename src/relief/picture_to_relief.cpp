@@ -14,7 +14,6 @@
 #include "store/layer_files.h"
 #include "ui/pictures.h"
 #include "ui/widgets/calculator.h"
-#include "ui/work_area.h"
 
 namespace {
 
@@ -172,15 +171,6 @@ TReliefGrid PictureAsWorkGrid(std::string_view file)
     return kind == std::end(Kinds) ? Refused(TextUnreadable) : GridOfPicture(file, *kind);
 }
 
-void FitOnPlate(TReliefHeader& h)
-{
-    const auto& [low, high] = PlateExtents;
-    const float share = std::min((high.x - low.x) / (h.SpacingX * h.Columns), (high.y - low.y) / (h.SpacingY * h.Rows));
-    if (share >= 1) return;
-    h.SpacingX *= share;
-    h.SpacingY *= share;
-}
-
 bool StorePictureRelief(TReliefGrid grid, std::string_view reliefFile)
 {
     if (grid.empty()) return false;
@@ -198,13 +188,8 @@ bool ImportPictureAsRelief(std::string_view picture, int mode)
 {
     constexpr float shallow = 0.5f;
     if (picture.empty() || !PictureToRelief(picture, ReliefFileName)) return false;
-    if (mode == ImportShallow) {              // a photograph, whose program goes to the last file without a question
-        DeleteTmrFilesWithRO();
-        SetReliefHeightRange(shallow);
-    } else BeginOtherRelief();
-    auto header = ReadCurrentReliefHeader();
-    FitOnPlate(header);
-    WriteReliefHeaderTo(ReliefFileName, header);
+    DeleteTmrFilesWithRO();
+    if (mode == ImportShallow) SetReliefHeightRange(shallow);
     ZoomToRelief();
     ScaleReliefCommand(ScaleToSize);
     UpdateMainCaption();

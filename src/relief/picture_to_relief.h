@@ -13,7 +13,6 @@ bool PictureToRelief(std::string_view picture, std::string_view reliefFile);    
 bool StorePictureRelief(TReliefGrid grid, std::string_view reliefFile);             // its second half; a black below all cells stays in the header
 
 enum TPictureImport { ImportAsItIs = 0, ImportShallow = 1 };             // shallow: 0.5 mm high
-void FitOnPlate(TReliefHeader& picture);      // files rarely know how large they are to be, and what sticks out can't be milled
 bool ImportPictureAsRelief(std::string_view picture, int mode);          // and asks for its size
 bool ImportPictureCommand(int mode = ImportAsItIs);
 

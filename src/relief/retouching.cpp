@@ -4,7 +4,6 @@
 
 #include "relief/dialog/point_markers.h"
 #include "relief/filters.h"
-#include "relief/gap_filling.h"
 #include "relief/levels.h"
 #include "relief/relief_drawing.h"
 #include "relief/size_commands.h"
@@ -94,7 +93,7 @@ void PaintWith(TBrush brush)
 {
     auto grid = LoadReliefGridAsWork(ReliefFileName);
     if (grid.empty()) return;
-    RefineGreySteps(grid);
+    UpdateGridRange(grid);
     PrintStatusLine(-1, GetProgramText(1321 + brush) + "    " + GetProgramText(TextRightButtonEnds));
     const bool painted = PaintUntilEnded(grid, brush);
     ErrorCode = 0;                            // Esc ends the brush like the right button: it takes no stroke back
@@ -224,11 +223,7 @@ void ReliefTwoPointEdit()
         const auto mark = WorldToScreen(float(XOfColumn(h, from->column)), float(YOfRow(h, from->row)));
         DrawCrossMarker(mark.x, mark.y, 12);
         const auto to = PickCell(12);
-        const auto interpolate = [&](TReliefGrid& grid) {
-            RefineGreySteps(grid);
-            InterpolateLine(grid, *from, *to);
-        };
-        if (!to || !ChangeRelief(interpolate)) return RedrawRelief();
+        if (!to || !ChangeRelief([&](TReliefGrid& grid) { InterpolateLine(grid, *from, *to); })) return RedrawRelief();
     }
 }
 
@@ -240,13 +235,8 @@ void ReliefBrushCommand()
 void ReliefRampCommand()
 {
     if (!RequireReliefCells()) return;
-    while (const auto cells = PickReliefCells()) {
-        const auto ramp = [&](TReliefGrid& grid) {
-            RefineGreySteps(grid);
-            RampRectangle(grid, *cells);
-        };
-        if (!ChangeRelief(ramp)) return;
-    }
+    while (const auto cells = PickReliefCells())
+        if (!ChangeRelief([&](TReliefGrid& grid) { RampRectangle(grid, *cells); })) return;
 }
 
 void ReliefRegionFromPoint()
@@ -258,7 +248,7 @@ void ReliefRegionFromPoint()
         const auto run = [=] {
             PutParam(RetouchOperationBlock, operation);
             if (operation == Outline) KeepLevelCurves(TraceReliefLevel(RegionAround(LoadReliefGridAsWork(ReliefFileName), *seed), LowestRaw));
-            else ExtractPart([&](TReliefGrid& grid) { KeepRegion(grid, *seed); });
+            else ChangeRelief([&](TReliefGrid& grid) { KeepRegion(grid, *seed); });
         };
         return TOperation{text, std::string(icon), run, GetParam(RetouchOperationBlock) == operation ? EntryChosen : 1};
     };

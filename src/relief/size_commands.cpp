@@ -1,6 +1,6 @@
 #include "relief/size_commands.h"
 
-#include "edit/point_input.h"
+#include "edit/centring.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/filters.h"
 #include "relief/gap_filling.h"
@@ -15,6 +15,7 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/contour_reversal.h"
 #include "store/extents.h"
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
@@ -83,6 +84,7 @@ bool ChangePlace(const std::function<void(TReliefGrid&)>& change, const TWay& wa
     if (madeByObjects && keepsHeights && allFollow) NoteReliefOf(ReliefOfObjects);
     if (SameCells(before, ReadCurrentReliefHeader())) RedrawRelief();
     else ZoomToRelief();
+    if (!objects.allReversed) TellNotAllReversed();
     return true;
 }
 
@@ -178,10 +180,7 @@ void LimitHeights(TReliefLevelMark side)
     if (!RequireReliefCells()) return;
     const auto level = ChooseRawLevel(side == FlattenAbove ? 1 : 0, side);
     if (!level) return RedrawRelief();
-    const float height = HeightOfRaw(ReadCurrentReliefHeader(), *level);
-    ChangeRelief([=](TReliefGrid& grid) {
-        RefineGreySteps(grid);
-        const int16_t raw = RawOfHeight(grid.header, height);
+    ChangeRelief([side, raw = *level](TReliefGrid& grid) {
         for (auto& cell : grid.cells)
             if (!IsEmptyCell(cell)) cell = side == FlattenAbove ? std::min(cell, raw) : std::max(cell, raw);
     });
@@ -192,7 +191,18 @@ TOperation LowerLimit() { return {TextLowerLimit, "GrenzeUnten", [] { LimitHeigh
 
 void ExtractRectangle()
 {
-    if (const auto cells = PickReliefCells()) ExtractPart([&](TReliefGrid& grid) { grid = CropGrid(grid, *cells); });
+    constexpr int textCutOff = 6710, textLower = 6711;
+    const auto cells = PickReliefCells();
+    float lower = 0;
+    const auto crop = [&](TReliefGrid& grid) {
+        const int top = grid.header.RawMax;
+        grid = CropGrid(grid, *cells);
+        UpdateGridRange(grid);
+        lower = grid.header.ZFactor * float(top - grid.header.RawMax);
+    };
+    const bool countsDepths = !ProjectionOn() && ActiveModule != ModuleRasterPhoto;        // a picture's depths are those of its job
+    if (cells && ChangeReliefAndZoom(crop) && lower > 0 && countsDepths)
+        InfoBox(TextLines({textCutOff, textLower}) + ' ' + RealToText(0, 3, lower) + " mm");
 }
 
 void AddMargin()
@@ -206,10 +216,7 @@ void AddMargin()
         {1743, &T::level, Row::Number(lowest - 0.001f, highest + 0.001f)},
         {4417, &T::repeatsEdge},
     })) return;
-    ChangeReliefAndZoom([&](TReliefGrid& grid) {
-        RefineGreySteps(grid);
-        grid = ExtendGridMargin(grid, margin);
-    });
+    ChangeReliefAndZoom([&](TReliefGrid& grid) { grid = ExtendGridMargin(grid, margin); });
 }
 
 // --- all at once ---
@@ -225,7 +232,7 @@ void Transform(TReliefGrid& grid, const TReliefTransform& t)
     if (t.Resolution < 1) ChangeResolution(grid, t.Resolution);
     if (t.Mirror != NotMirrored) MirrorGrid(grid, TReliefMirror(t.Mirror));
     if (t.Turn != NotTurned) RotateGrid(grid, t.Turn == TurnedLeft);
-    TiltGrid(grid, std::tan(t.TiltX * Degree), std::tan(t.TiltY * Degree));
+    TiltGrid(grid, std::tan(t.TiltX * Pi / 180), std::tan(t.TiltY * Pi / 180));
 }
 
 TWay WayOf(const TReliefTransform& t)
@@ -259,21 +266,6 @@ std::optional<TCellRectangle> PickReliefCells()
     if (cells.lastColumn > cells.firstColumn && cells.lastRow > cells.firstRow) return cells;
     ErrorBox(MessageNothingThere);
     return {};
-}
-
-void ExtractPart(const std::function<void(TReliefGrid&)>& extract)
-{
-    constexpr int textCutOff = 6710, textLower = 6711;
-    float lower = 0;
-    const auto change = [&](TReliefGrid& grid) {
-        const int top = grid.header.RawMax;
-        extract(grid);
-        UpdateGridRange(grid);
-        lower = grid.header.ZFactor * float(top - grid.header.RawMax);
-    };
-    const bool countsDepths = !ProjectionOn() && ActiveModule != ModuleRasterPhoto;        // a picture's depths are those of its job
-    if (ChangeReliefAndZoom(change) && lower > 0 && countsDepths)
-        InfoBox(TextLines({textCutOff, textLower}) + ' ' + RealToText(0, 3, lower) + " mm");
 }
 
 void TiltGrid(TReliefGrid& grid, double slopeX, double slopeY)
@@ -386,16 +378,12 @@ void ReliefPercentScaleMenu()
     const auto raise = [] {
         float height = 0;
         if (!AskNumber(3951, 1743, height, Row::Number(-500, 500))) return;
-        ChangeRelief([=](TReliefGrid& grid) {
-            RefineGreySteps(grid);
-            AddHeights(grid, [=](int, int) { return height; });
-        });
+        ChangeRelief([=](TReliefGrid& grid) { AddHeights(grid, [=](int, int) { return height; }); });
     };
     const auto stretch = [] {
         float percent = 100;
         if (!AskNumber(3953, GetProgramText(14) + " (%):", percent, Row::Number(0.1f, 1000, 1))) return;
         ChangeRelief([=](TReliefGrid& grid) {
-            RefineGreySteps(grid);
             const double added = (percent / 100.0 - 1) * grid.header.ZFactor, lowest = grid.header.RawMin;
             AddHeights(grid, [&](int row, int column) { return (grid.at(row, column) - lowest) * added; });
         });
@@ -447,9 +435,5 @@ void ReliefCutterCompensation()
     if (!RequireReliefCells() || !SelectToolFromLibrary(index, lastTool, ToolPagePlain)) return;
     const auto tool = ShapeOfTool(ReadToolRecord(index));
     if (!(tool.SnR > 0 && (tool.FrS > 0 || tool.FrK > 0 || tool.FWi > 0))) return ErrorBox(textToolIncomplete);
-    if (const auto kind = CompensationKindMenu())
-        ChangeRelief([&](TReliefGrid& grid) {
-            RefineGreySteps(grid);
-            grid = DilateGridByTool(grid, tool, *kind);
-        });
+    if (const auto kind = CompensationKindMenu()) ChangeRelief([&](TReliefGrid& grid) { grid = DilateGridByTool(grid, tool, *kind); });
 }

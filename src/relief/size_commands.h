@@ -1,6 +1,5 @@
 // Commands that change the current relief as a whole. Each can be undone; a cancelled one changes nothing.
 #pragma once
-#include <functional>
 #include <optional>
 
 #include "relief/scaling_and_cropping.h"
@@ -17,7 +16,6 @@ void RemoveReliefSlope();
 void ReliefCutterCompensation();
 
 std::optional<TCellRectangle> PickReliefCells();          // a rectangle of at least two by two
-void ExtractPart(const std::function<void(TReliefGrid& grid)>& extract);           // the user hears when its top lies lower than the whole's
 
 void TiltGrid(TReliefGrid& workGrid, double slopeX, double slopeY);      // adds a plane through the centre; millimetres a millimetre
 void LevelGrid(TReliefGrid& workGrid);                                   // takes away the plane that fits best; the mean height stays

@@ -9,8 +9,6 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
-#include "shell/parameter_defaults.h"
-#include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/undo.h"
 #include "ui/work_area.h"
@@ -123,12 +121,6 @@ bool ReplaceRelief(TReliefGrid& grid, const std::optional<TExtentsRecord>& plate
     if (!TakeReliefsPlace(coming, std::move(along))) return false;
     if (plate) SetPlate(*plate);
     return true;
-}
-
-void BeginOtherRelief()
-{
-    DeleteTmrFilesWithRO();
-    BeginOtherProgram();
 }
 
 bool ChangeRelief(const std::function<void(TReliefGrid&)>& change, const std::optional<TExtentsRecord>& plate, std::vector<TFileContent> along)

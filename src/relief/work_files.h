@@ -32,7 +32,6 @@ void SaveReliefBackground();
 // and the one before it can be brought back by either undo. With ErrorCode set nothing changes.
 // A new plate that comes with it is part of the same step, and so are files that belong to the relief's new place: all or none.
 bool ReplaceRelief(TReliefGrid& grid, const std::optional<TExtentsRecord>& plate = {}, std::vector<TFileContent> along = {});
-void BeginOtherRelief();                      // after it, when another piece took the place: no object and no NC program belongs to it yet
 // The whole of such a command: tells the user when there is no relief, loads, changes, replaces and redraws.
 bool ChangeRelief(const std::function<void(TReliefGrid& grid)>& change, const std::optional<TExtentsRecord>& plate = {}, std::vector<TFileContent> along = {});
 bool RequireReliefCells();                    // as RequireRelief, with the commands' message "no data"

@@ -4,10 +4,8 @@
 #include <cmath>
 #include <span>
 
-#include "documents/followed_lines.h"
 #include "documents/vector_import.h"
 #include "edit/path_view_3d.h"
-#include "edit/point_input.h"
 #include "edit/rubber_band.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_drawing.h"
@@ -23,11 +21,10 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_choice.h"
 #include "tools/tool_dialog.h"
-#include "tools/tool_list.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
@@ -42,15 +39,13 @@ constexpr int CommandMenu = 8760, CommandExport = 8759, DrawingColor = 12;
 enum TNeeds { NeedsRelief, NeedsDrawing, NeedsPaths };
 constexpr int MessagesOfNeeds[] = {3178, 3761, 3762};
 
-std::optional<TToolRecord> ChooseProjectionTool(const TVectorArray& drawing)
+std::optional<TToolRecord> ChooseProjectionTool()
 {
     constexpr int title = 1509, messageIncomplete = 508;
-    const auto tools = OfferedTools();
+    auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     int number = CurrentLayer;
-    const int pointed = BestTool(*tools, number, [&](int row) { return UseOf((*tools)[row]) == ToolForLines; });
-    if (pointed >= 0 && IsTooThick((*tools)[number], drawing)) number = pointed;
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
-    StoreOfferedTools(*tools, number, CurrentLayer, EnteredForJob);
+    ChangeTools(*tools);
     const auto tool = (*tools)[number];
     if (tool.FEt > 0 && tool.Off >= 0) return tool;
     ErrorBox(messageIncomplete);
@@ -131,11 +126,11 @@ void TDrawingProjection::Load()
     constexpr int vectorFiles = 1;
     const auto file = AskFileToOpen(DrawingFolderBlock, ".LG1", vectorFiles);
     if (file.empty()) return;
-    auto records = ReadDrawingRecords(file);
-    if (!records) return;
+    auto records = ReadVectors(file).value_or(TVectorArray{});
+    std::erase_if(records, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindEmpty; });
     const auto isFinite = [](const TVectorRecord& r) { return std::isfinite(r.x) && std::isfinite(r.y) && std::isfinite(r.z); };
-    if (IsEmptyExtents(VectorArrayExtents(*records)) || records->size() < 2 || !std::ranges::all_of(*records, isFinite)) return ErrorBox(MessageNothingThere);
-    drawing = std::move(*records);
+    if (IsEmptyExtents(VectorArrayExtents(records)) || records.size() < 2 || !std::ranges::all_of(records, isFinite)) return ErrorBox(MessageNothingThere);
+    drawing = std::move(records);
     origin = {};
     Changed();
 }
@@ -174,9 +169,9 @@ void TDrawingProjection::Move()
             TransformRecords({MovePoints, CursorWorldPos.x - origin.x, CursorWorldPos.y - origin.y}, moved);
             band.Show(std::move(moved));
             EditStatusInputStep(typed);
-        } while ((MouseState() == MouseNone || Mistyped(typed, 2, 2)) && !CloseRequested);
+        } while (MouseState() == MouseNone && !CloseRequested);
     }
-    const bool taken = MouseState() == MouseLeft && !(typed.empty() && ClickedBesideWorkArea());
+    const bool taken = MouseState() == MouseLeft;
     RestoreButtonBar();
     WaitMouseRelease();
     const auto input = ParseCoordinateInput(typed);
@@ -210,7 +205,7 @@ void TDrawingProjection::Stretch()
 void TDrawingProjection::Project()
 {
     std::optional<TToolRecord> tool;
-    if (!BeginsWithToolPath(drawing) && !(tool = ChooseProjectionTool(drawing))) return;
+    if (!BeginsWithToolPath(drawing) && !(tool = ChooseProjectionTool())) return;
     SetProjectionFlag(false);
     ProjectPathsOntoRelief(drawing, tool);
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 
 #include "edit/overlay.h"
 #include "paths/cut_out_settings.h"
@@ -27,9 +26,7 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
-#include "tools/tool_choice.h"
 #include "tools/tool_dialog.h"
-#include "tools/tool_list.h"
 #include "ui/drawing.h"
 #include "ui/forms/text_editor.h"
 #include "ui/help_texts.h"
@@ -41,7 +38,7 @@
 
 namespace {
 
-constexpr int TextTitle = 4054, TextPoints = 4057, TextAllPoints = 4063, MessageToolTooWide = 1425;
+constexpr int TextTitle = 4054, TextPoints = 4057, TextAllPoints = 4063, MessageToolTooWide = 1425, MessageDrilledAnyway = 6670;
 constexpr float Drilled = 0.001f, SmallestHole = 0.1f;
 
 float CuttingRadius(TToolRecord tool) { return CuttingWidthAtDepth(tool); }
@@ -59,8 +56,7 @@ std::optional<int> FirstClassLayer()
     const int first = HighestLayer / 2;
     for (int layer = first; layer < first + MostHoleClasses; layer++)
         if (VectorRecordCount(LayerFileName(layer)) > 0) {
-            const auto layers = IntToText(first) + " - " + IntToText(first + MostHoleClasses - 1);
-            InfoBox(GetProgramText(messageInUse) + "\r\n" + GetProgramText(textLayers) + ' ' + layers);
+            InfoBox(GetProgramText(messageInUse) + "\r\n" + GetProgramText(textLayers) + ' ' + IntToText(first) + " - " + IntToText(first + MostHoleClasses - 1));
             return std::nullopt;
         }
     return first;
@@ -127,9 +123,6 @@ THolePattern::THolePattern(TReliefGrid loaded, int firstClassLayer)
     : picture(std::move(loaded)), firstLayer(firstClassLayer), width(picture.header.SpacingX * float(picture.columns())),
       height(picture.header.SpacingY * float(picture.rows()))
 {
-    const auto& [low, high] = PlateExtents;
-    const float fitting = std::min({1.0f, (high.x - low.x) / width, (high.y - low.y) / height});
-    width *= fitting, height *= fitting;
     UpdateGridRange(picture);
 }
 
@@ -173,7 +166,6 @@ void THolePattern::AskRaster()
     if (!EditSettings(asked, TextTitle, {{3956, &T::Distance, Row::Number(0.1f, 1000)}, {4071, &T::Classes, Row::Whole(2, MostHoleClasses)}})) return;
     auto made = RasterOfPicture(picture, width, height, asked.Distance);
     if (made.empty()) return ErrorBox(messageTooMany);
-    if (asked.Distance != params.Distance || asked.Classes != params.Classes) std::memset(asked.Diameters, 0, sizeof asked.Diameters);
     params = asked;
     GradeDiameters();
     PutParam(HolePatternBlock, params);
@@ -222,7 +214,7 @@ void THolePattern::AskDiameters()
     constexpr int textClass = 4030, title = 4031;
     std::vector<TParamDialogItem> items;
     for (int i = 0; i < Classes(); i++)
-        items.push_back({.Caption = GetProgramText(textClass) + " " + IntToText(i, 2) + ":", .Value = Diameter(i), .Min = SmallestHole,
+        items.push_back({.Caption = GetProgramText(textClass) + " " + IntToText(i, 2) + ":", .Value = Diameter(size_t(i)), .Min = SmallestHole,
                          .Max = LargestHole()});
     if (!RunParamDialog(GetProgramText(title), items)) return;
     for (size_t i = 0; i < items.size(); i++) params.Diameters[i] = items[i].Value;
@@ -245,12 +237,12 @@ void THolePattern::MakePaths()
     float smallest = Diameter(0);
     for (size_t i = 0; i < centres.size(); i++) smallest = std::min(smallest, Diameter(i));
     InfoBox(GetProgramText(messageLargestRadius) + " " + RealToText(0, 3, smallest / 2) + "\r\n" + GetProgramText(messageChoose));
-    int number = ToolToCutOut(*OfferedTools(), std::clamp<int>(params.Tool, 0, ToolCount - 1), smallest);
+    int number = std::clamp<int>(params.Tool, 0, ToolCount - 1);
     if (!SelectToolFromLibrary(number, ToolCount - 1, ToolPageDrilling)) return;
     params.Tool = int16_t(number);
     PutParam(HolePatternBlock, params);
     const auto tool = ReadToolRecord(number);
-    if (!ToolFits(tool, smallest) && !MayDrillTooWide()) return;
+    if (!ToolFits(tool, smallest)) InfoBox(TextLines({MessageToolTooWide, MessageDrilledAnyway}));
     std::vector<TVectorArray> paths;
     for (size_t i = 0; i < centres.size(); i++) {
         auto path = HolePaths(centres[i], Diameter(i), tool);
@@ -418,7 +410,7 @@ std::optional<TVectorArray> HolePaths(const TVectorArray& centres, float diamete
     tool.FEt = std::max(+tool.FEt, Drilled);
     const auto cutOuts = GetParam(CutOutBlock);
     const float toolRadius = CuttingRadius(tool), way = diameter / 2 - toolRadius, share = tool.Sof / 100;
-    const TDrillCycle drilling{.finalDepth = tool.FEt, .peckDepth = tool.STi, .retract = tool.BrZ,
+    const TDrillCycle drilling{.finalDepth = tool.FEt, .peckDepth = tool.STi > 0 ? tool.STi : tool.FEt, .retract = tool.BrZ,
                                .firstPlungePercent = cutOuts.FirstPlungePercent};
     TVectorArray hole;                        // at 0, 0
     if (way <= Drilled) {

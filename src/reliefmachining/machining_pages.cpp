@@ -22,8 +22,7 @@ std::vector<TStrategy> StrategiesOffered(bool withContours, bool mayFollowContou
 {
     std::vector<TStrategy> offered;
     for (const auto& strategy : AllStrategies())
-        if (strategy.has(InsideContours) == withContours && strategy.has(mayFollowContours ? Offered | ForFinishingAlone : Offered))
-            offered.push_back(strategy);
+        if (strategy.has(InsideContours) == withContours && strategy.has(mayFollowContours ? Offered | ForFinishingAlone : Offered)) offered.push_back(strategy);
     return offered;
 }
 
@@ -96,7 +95,7 @@ TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPa
     };
     const auto layersMatter = [=] { return !finishing || isFirst(); };
     const auto offered = StrategiesOffered(facts.withContours, mayFollowContours);
-    const bool roughedBefore = mayFollowContours && FitsRelief(ReliefRoughed);         // by a command of its own
+    const bool roughedBefore = mayFollowContours && params.passes[PassRoughing].ToolIndex >= 0;         // by a command of its own
     const auto tool = pass == PassIntermediate ? TPageValue(record, &TRecord::ToolIndex) : ToolWithPasses(record, roughedBefore ? 0 : facts.height);
     return {
         .fields = {

@@ -17,8 +17,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/tool_table.h"
-#include "tools/tool_choice.h"
-#include "tools/tool_list.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/progress.h"
@@ -253,13 +251,10 @@ void MachiningPreviewCommand()
     if (relief.empty()) return;
     auto params = GetParam(ReliefMachiningBlock);
     auto& record = params.passes[PassRoughing];
-    LoadStartToolLibrary();
-    const int proposed = OwnToolForReliefs(record.chosenTool());
-    TPreviewSettings settings{proposed, float(std::clamp<int>(record.SpacingPercent, 0, 100))};
+    TPreviewSettings settings{std::clamp<int>(record.ToolIndex, 0, ToolCount - 1), float(std::clamp<int>(record.SpacingPercent, 0, 100))};
     if (!MachiningPreviewDialog(settings, relief.header)) return;
     const float distance = settings.distance(relief.header);
     record.ToolIndex = int16_t(settings.tool);
-    record.noteChoice(proposed);
     if (const auto percent = int16_t(std::nearbyint(settings.percent)); percent > 0) record.SpacingPercent = percent;      // no job ends with 0
     PutParam(ReliefMachiningBlock, params);
     RedrawRelief();

@@ -15,7 +15,7 @@ struct TReliefMachiningRecord {               // the members' values are the fac
     int16_t SpacingPercent = 50;              // of the tool's FrS + FrK
     int16_t OutlineValue = 0;                 // infeed of the cut round the area, percent as well; below 10: no such cut
     int16_t Layers = 1;
-    char ToolIsChosen = 'J';                  // N: it was only proposed
+    char reserved11 = 'J';
     char CutsOverEdge = 'N';                  // machining in layers, as all that say so below
     char CutsOutlines = 'J';                  // in layers
     float HatchAngle = 0;
@@ -24,16 +24,6 @@ struct TReliefMachiningRecord {               // the members' values are the fac
     float LayerAllowance = 0.5f;              // in layers
     uint8_t Option = 0;                       // see the functions below
     uint8_t ReducesRelief = 1;                // the pass may work on a coarser grid
-
-    int chosenTool()                          // none: it was only proposed, and there may be a better one by now
-    {
-        if (ToolIndex < 0) ToolIsChosen = 'N';
-        return ToolIsChosen == 'J' ? ToolIndex : NoTool;
-    }
-    void noteChoice(int proposed)             // after the user was asked
-    {
-        if (ToolIndex != proposed) ToolIsChosen = 'J';
-    }
 };
 
 enum TReliefPass { PassRoughing = 0, PassIntermediate = 1, PassFinishing = 2 };

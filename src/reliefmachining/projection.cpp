@@ -2,12 +2,9 @@
 
 #include <algorithm>
 
-#include "documents/collected_paths.h"
-#include "documents/followed_lines.h"
-#include "documents/path_sources.h"
 #include "documents/vector_import.h"
+#include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
-#include "machining/milling_settings.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
@@ -32,7 +29,6 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
-#include "tools/required_tools.h"
 #include "ui/help_texts.h"
 #include "ui/palettes.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -55,17 +51,12 @@ std::optional<TVectorRecord> ZCorrectionOf(const TReliefHeader& header)
     return TVectorRecord{KindToolZero, 0, 0, float(number.value)};
 }
 
-std::optional<TToolRecord> AskProjectionTool(const TVectorArray& drawing)
+std::optional<TToolRecord> AskProjectionTool()
 {
     using T = TToolRecord;
-    constexpr int titleOfTools = 1509;
-    if (ReadToolRecord(CurrentLayer).WSt == 0 && !ChooseToolOfLayer(GetProgramText(titleOfTools), CurrentLayer)) return std::nullopt;
     auto tool = ReadToolRecord(CurrentLayer);
-    if (IsTooThick(tool, drawing)) tool = ReadToolRecord(ToolToFollow(int16_t(CurrentLayer)));
-    if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation) || !MayCutAsDrawn(tool, drawing)) return std::nullopt;
-    if (!EditSettings(tool, GetProgramText(253) + "  " + std::string(tool.FrText), {
-        {242, &T::Off, Row::Number(0, 9999)}, {243, &T::FEt, Row::Number(0, 9999)}, {244, &T::FrK, Row::Number(0, 9999)},
-    }))
+    if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation)) return std::nullopt;
+    if (!EditSettings(tool, 253, {{242, &T::Off, Row::Number(0, 9999)}, {243, &T::FEt, Row::Number(0, 9999)}, {244, &T::FrK, Row::Number(0, 9999)}}))
         return std::nullopt;
     if (tool.FrText.empty()) tool.FrText = GetProgramText(TextProjection);
     return tool;
@@ -76,10 +67,10 @@ void ProjectIntoLayer(const TVectorArray& drawing)
     constexpr int noticeChooseLayer = 3888;
     if (!ReliefFileHasData(ReliefFileName)) return ErrorBox(MessageNothingThere);
     std::optional<TToolRecord> tool;
-    if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool(drawing))) return;
+    if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool())) return;
     if (!ProjectPathsOntoRelief(drawing, tool)) return;
     ShowStatusMessage(GetProgramText(noticeChooseLayer));
-    CopyLayerInto(ReliefPathLayers, 0, ContoursBehind(drawing));
+    CopyLayerInto(ReliefPathLayers);
 }
 
 void RunProjectionMenu(const TVectorArray& drawing)

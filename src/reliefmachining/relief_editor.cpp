@@ -4,9 +4,8 @@
 #include <utility>
 #include <vector>
 
-#include "documents/collected_paths.h"
+#include "edit/path_collection.h"
 #include "fonts/hze_font.h"
-#include "paths/contour_machining.h"
 #include "relief/dialog/panel.h"
 #include "relief/dialog/point_markers.h"
 #include "relief/dialog/selection_vectors.h"
@@ -48,7 +47,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
 #include "store/elements.h"
@@ -70,6 +68,8 @@
 #include "ui/world_view.h"
 
 namespace {
+
+constexpr int FirstPage = 44;
 
 // --- the commands; those of relief objects are in reliefobjects/ ---
 
@@ -151,6 +151,7 @@ constexpr TEditorCommand Commands[] = {
     {1765, ExportReliefPcx},
     {1766, ExportReliefBmp},
     {1767, ReliefRegionFromPoint},
+    {1768, ReliefObjectsToSelection},
     {1771, SaveReliefBackground},
     {1776, [] { MeasureDistance(); }},
     {1778, ReliefOutlineToVectors},
@@ -225,22 +226,17 @@ void RunEditorCommand(int command)
 void ReturnSelectedObjects()
 {
     if (!SelectionActive || CurrentLayer != ReliefObjectLayer) return;
-    const auto isObject = [](auto element) { return element[0].kind == KindContour && ObjectNumberOfZ(element[0].z) != NoObject; };
-    const auto split = PickElementsIf(LoadActiveVectors(), isObject);
-    if (!split.taken.empty()) ReturnFromSelection(split);
-}
-
-// Objects have taken them out of the drawing, where the part is still to be cut out along them.
-void GiveOutlinesBack(const TVectorArray& brought)
-{
-    const int home = ReadHome(ParkedFile).value_or(THome{CurrentLayer}).layer;             // where "Redo" may have put them
-    const auto used = WithoutOutlines(brought, WithoutReliefObjects(WholeLayer(home))), outlines = ReliefOutlines();
-    TVectorArray back;
-    for (const auto& [first, last] : ElementsOf(used)) {
-        const TVectorArray element(used.begin() + first, used.begin() + last);
-        if (WithoutOutlines(element, outlines).empty()) back.insert(back.end(), element.begin(), element.end());
+    const auto selected = LoadActiveVectors();
+    TPickedElements split;
+    int number = 0;
+    for (size_t first = 0, end; first < selected.size(); first = end, number++) {
+        end = ElementEnd(selected, first);
+        const bool isObject = selected[first].kind == KindContour && ObjectNumberOfZ(selected[first].z) != NoObject;
+        auto& side = isObject ? split.taken : split.staying;
+        side.insert(side.end(), selected.begin() + first, selected.begin() + end);
+        if (isObject) split.numbers.push_back(number);
     }
-    if (!back.empty()) AppendVectorFile(ParkedFile, back);
+    if (!split.taken.empty()) ReturnFromSelection(split);
 }
 
 class TEditorScreen {
@@ -251,7 +247,6 @@ public:
 
 private:
     const TModuleScreen screen{ModuleReliefEditor, ViewButtons, SelectionWaits, true};
-    const TVectorArray brought = ReadVectorFile(ParkedFile);
     const int pointMarkers = std::exchange(PointMarkers, 2);
 };
 
@@ -266,7 +261,7 @@ TEditorScreen::TEditorScreen(int page)
     ShowPoolVectors = true;
     BeginReliefObjectCommands();
 
-    LoadMenuBar(ReliefEditorPage);
+    LoadMenuBar(FirstPage);
     ApplyPaletteSetting();
     RestoreMainScreen(page);
     RedrawRelief();
@@ -277,7 +272,6 @@ TEditorScreen::~TEditorScreen()
 {
     ReturnSelectionToFile(ParkedFile);
     UpdateLayerCount(ReliefObjectLayer);
-    GiveOutlinesBack(brought);
     PointMarkers = pointMarkers;
     ShowObjectVectors = ShowPoolVectors = false;
     EraseShadeLegend();
@@ -304,7 +298,7 @@ void RunReliefEditor(int page)
 {
     ReturnSelectedObjects();
     const TEditorScreen screen(page);
-    bool infoShown = page == ReliefEditorPage;
+    bool infoShown = page == FirstPage;
     if (infoShown) ShowReliefEntryInfo();
     for (;;) {
         const int command = NextCommand();
@@ -313,7 +307,7 @@ void RunReliefEditor(int page)
 
         ErrorCode = IoErrorCode = 0;
         WheelZoomOn = false;
-        RunWithinMemory([=] { RunEditorCommand(command == MenuPageCommand ? MenuPageCommand + ReliefEditorPage : command); });
+        RunWithinMemory([=] { RunEditorCommand(command == MenuPageCommand ? MenuPageCommand + FirstPage : command); });
         WheelZoomOn = true;
         ReportCamError();
         ErrorCode = IoErrorCode = 0;

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "paths/contours.h"
-#include "relief/gap_filling.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_results.h"
@@ -33,7 +32,7 @@ TReliefGrid LoadReliefFromItsTop()
     if (!RequireRelief()) return {};
     auto relief = LoadReliefGridAsWork(ReliefFileName);
     if (relief.empty()) return {};
-    RefineGreySteps(relief);                  // and its range made true: depths from a top that isn't there would send the tool too deep
+    UpdateGridRange(relief);                  // depths count from the top: one that isn't there would send the tool too deep
     return relief;
 }
 
@@ -77,11 +76,11 @@ TReliefGrid ReduceReliefResolution(const TReliefGrid& workGrid, float cellSize)
     return across > 1 || up > 1 ? ReduceReliefGrid(workGrid, across, up) : workGrid;
 }
 
-TToolShape EnlargeToolByCell(TToolShape tool, const TReliefGrid& relief, const TReliefGrid& reduced)
+TToolShape EnlargeToolByCell(TToolShape tool, const TReliefHeader& header)
 {
-    const float cells = reduced.cells.size() < relief.cells.size() ? 2 : 1, away = cells * std::max(+reduced.header.SpacingX, +reduced.header.SpacingY);
-    tool.FrS += away;
-    tool.SnR += away;
+    const float cell = std::max(+header.SpacingX, +header.SpacingY);
+    tool.FrS += cell;
+    tool.SnR += cell;
     return tool;
 }
 

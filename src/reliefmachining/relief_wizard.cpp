@@ -46,10 +46,8 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
-#include "tools/tool_choice.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
-#include "tools/tool_list.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -61,7 +59,7 @@
 
 namespace {
 
-constexpr int CommandNavigator = 6002, CommandStlWizard = 6005;
+constexpr int WizardPage = 15, CommandNavigator = 6002, CommandStlWizard = 6005;
 
 constinit int WizardStep = StepLoad;          // kept while the navigator is closed
 
@@ -208,9 +206,10 @@ void SetWizardSampleFolder()
 
 void SetWizardMachiningDefaults()
 {
+    constexpr int finishingStartTool = 8;
     auto params = GetParam(ReliefMachiningBlock);
     if (std::ranges::any_of(params.passes, [](const auto& record) { return record.ToolIndex >= 0; })) return;
-    params.passes[PassFinishing] = {.ToolIndex = int16_t(OwnToolForReliefs(NoTool)), .Strategy = 'H', .ToolIsChosen = 'N'};
+    params.passes[PassFinishing] = {.ToolIndex = finishingStartTool, .Strategy = 'H'};
     params.filtersSpikes() = 1;
     PutParam(ReliefMachiningBlock, params);
 }
@@ -262,7 +261,6 @@ void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizar
     for (;; ReportAndForgetError()) {
         TMenusWait::MarkSideMenu(false);                   // a step may have drawn it anew
         for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[step].State = step == WizardStep ? EntryBlack : EntryGrey;
-        menu.Marked = WizardStep + 1;
         const int chosen = ShowPopupMenu(menu);
         if (chosen == End) WizardStep = StepLoad;
         if (chosen < 1 || chosen == End) return;
@@ -290,6 +288,18 @@ bool WizardLoadRelief(std::string_view file)
     ZoomToRelief();
     UpdateMainCaption();
     return true;
+}
+
+void LoadStartToolLibrary()
+{
+    const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
+    const auto& file = FileThere(library) ? library : shipped;
+    const auto tools = !AnyToolDefined(LayerToolCount - 1) && FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
+    for (int number = 0; tools && number < int(tools->size()) && IsEmptyTool(ReadToolRecord(number)); number++) {
+        auto tool = (*tools)[number];
+        tool.ToolColor = ReadToolRecord(number).ToolColor;    // that of its layer
+        StoreToolRecord(number, tool);
+    }
 }
 
 void RunReliefWizard()

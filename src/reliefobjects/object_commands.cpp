@@ -12,7 +12,6 @@
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
 #include "reliefobjects/engraved_lines.h"
-#include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kinds/relief_insert.h"
 #include "reliefobjects/kinds/slope.h"
 #include "reliefobjects/object_browser.h"
@@ -135,27 +134,15 @@ TOutcome ReshapedIf(bool done) { return done ? Reshaped : Unchanged; }
 
 TOutcome EditObject(size_t index) { return ReshapedIf(OpenReliefObjectDialog(index)); }
 
-// Records of KindLine without a height only mark something. As lines of their own they would be milled at another depth.
-TVectorArray WithoutMarks(const TVectorArray& contours)
-{
-    TVectorArray paths;
-    for (auto& path : SplitIntoPolylines(contours)) {
-        for (auto& r : path) r.z = std::max(+r.z, 0.0f);
-        if (std::ranges::all_of(path, [](const TVectorRecord& r) { return r.z == 0; })) DropHeights(path);
-        paths.insert(paths.end(), path.begin(), path.end());
-    }
-    return paths;
-}
-
 TVectorArray VectorsOf(const TObjectLayer& layer, const TIndexes& objects)
 {
     TVectorArray vectors;
     for (const size_t index : objects) {
         auto contours = PlainContours(layer.element(index));
         const auto object = layer.load(index);
-        if (object && object->kind == ObjectMirrorApex) DropHeights(contours);     // they are factors
+        if (object && object->kind == ObjectCourse) DropHeights(contours);         // they only mark its reference
         if (object && object->kind == ObjectLineEngraving && HasControlPoints(contours)) contours = DropControlPoints(contours);
-        contours = WithoutMarks(contours);
+        for (auto& r : contours) r.z = std::max(+r.z, 0.0f);
         if (ClassesOfContours(contours) != SinglePoints) contours = PlainContours(OptimisedPaths(contours, {.boxSize = SamePointDistance}));
         vectors.insert(vectors.end(), contours.begin(), contours.end());
     }
@@ -168,31 +155,13 @@ TOutcome CopyAsVectors(const TObjectLayer& layer, const TIndexes& objects)
     return Unchanged;
 }
 
-// What is selected goes into the pool, else copies of what the user picks in the objects' layer. Plain vectors may lie there, too.
-void ReliefObjectsToSelection()
-{
-    const bool copies = !SelectionActive;
-    if (copies && ReadObjectLayer().records.empty()) return SayWhereVectorsComeFrom();
-    TakeUndoSnapshot();                       // before anything is selected
-    if (!copies) return void(ReturnSelectionToFile(PoolFile));
-    PickObjectVectors();
-    if (!SelectionActive) return;
-    TObjectLayer picked{LoadActiveVectors(), {}, ReadAllObjectProperties()};
-    picked.objects = FindObjects(picked.records);
-    const auto all = OrderAsStored(picked);
-    auto vectors = VectorsOf(picked, {all.begin(), all.end()});
-    const auto plain = WithElements(picked, [](size_t) { return std::span<const TVectorRecord>(); });
-    vectors.insert(vectors.end(), plain.begin(), plain.end());
-    if (AddFreeVectors(vectors)) ClearSelection();
-}
-
 // Their lines stay in the store, where they do no harm: a copy of the object may lie in another layer.
 TOutcome DeleteOrDissolve(const TObjectLayer& layer, const TIndexes& objects)
 {
-    enum { Cancel = 1, Dissolve = 2, Delete = 3 };
+    enum { Dissolve = 2, Delete = 3 };
     if (objects.empty()) return Unchanged;
     const std::vector<TChoiceButton> buttons{{GetProgramText(609), "Abbruch"}, {GetProgramText(2368), "OK"}, {GetProgramText(2369), "LOESCHEN"}};
-    const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019), buttons, Cancel, Delete);
+    const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019), buttons, Dissolve, Delete);
     if (choice != Dissolve && choice != Delete) return Unchanged;
     const auto staying = [&](size_t i) { return objects.contains(i) ? std::span<const TVectorRecord>() : layer.element(i); };
     const auto vectors = choice == Dissolve ? VectorsOf(layer, objects) : TVectorArray();
@@ -230,16 +199,11 @@ TOutcome ExchangeObjectGeometry(size_t index)
     const auto object = LoadAt(index);
     if (!object) return Unchanged;
     const auto centre = CentreOf(object->contours);
-    const float depth = std::max(+VectorArrayExtents3D(object->contours).max.z, 0.0f);
     const auto vectors = PickMoreVectors(TextPickNewVectors);
     object->poolRecords = SelectionActive ? LoadActiveVectors().size() : 0;
     if (!ReturnSelectionToFile(PoolFile) || vectors.empty() || !TakeVectors(*object, vectors)) return Unchanged;
-    if (object->kind == ObjectLineEngraving) object->contours = WithHeights(object->contours, depth, depth);
     const auto now = CentreOf(object->contours);
-    const TPlaneMap way{.fromX = centre.x, .fromY = centre.y, .toX = now.x, .toY = now.y};
-    if (object->kind != ObjectGuideCurves)    // whose first curve alone was exchanged
-        for (auto& r : object->secondPart) way.apply(r);
-    return RearrangedIf(StoreMoved(*object, way));
+    return RearrangedIf(StoreMoved(*object, {.fromX = centre.x, .fromY = centre.y, .toX = now.x, .toY = now.y}));
 }
 
 // What the handles have done to these points. Three that span a triangle tell.
@@ -248,7 +212,7 @@ TPlaneMap MapBetween(const TVectorArray& before, const TVectorArray& after)
     constexpr double rounding = 1e-5;
     const auto way = [](const TVectorRecord& from, const TVectorRecord& to) { return TPlanePoint{double(to.x) - from.x, double(to.y) - from.y}; };
     const auto cross = [](TPlanePoint a, TPlanePoint b) { return a.x * b.y - a.y * b.x; };
-    const auto farthest = [&](auto distance) { return std::ranges::max_element(before, {}, distance) - before.begin(); };
+    const auto farthest = [&](auto distance) { return size_t(std::ranges::max_element(before, {}, distance) - before.begin()); };
     TPlaneMap map{.fromX = before[0].x, .fromY = before[0].y, .toX = after[0].x, .toY = after[0].y};
     const size_t b = farthest([&](const TVectorRecord& r) { return PointDistance(before[0], r); });
     const auto u = way(before[0], before[b]), movedU = way(after[0], after[b]);
@@ -343,19 +307,6 @@ void AutoRecomputeAfterNew(bool created)
     if (created && ObjectsCanRebuildRelief()) AutoRecomputeReliefObjects();
 }
 
-// Whoever only wants another size keeps the objects; for another piece they would be in the way.
-void BeginRelief()
-{
-    enum { Keep = 1, Delete };
-    constexpr int title = 4428, textKeepObjects = 7035, textKeep = 7036, textDelete = 2369;
-    if (!NewReliefCommand()) return;
-    const auto layer = ReadObjectLayer();
-    const std::vector<TChoiceButton> buttons{{GetProgramText(textKeep), "OK"}, {GetProgramText(textDelete), "LOESCHEN"}};
-    if (!layer.objects.empty() && ShowChoiceBox(GetProgramText(title), GetProgramText(textKeepObjects), buttons) == Delete)
-        ChangeObjects({.layer = WithElements(layer, [](size_t) { return std::span<const TVectorRecord>(); })});
-    RecomputeReliefObjects();
-}
-
 // A drawing doesn't say in which layer its objects lie, and another one may have been in use before it was opened.
 void RecalculateCommand()
 {
@@ -373,11 +324,10 @@ void RecalculateCommand()
 
 constexpr struct { int command; void (*run)(); } OtherCommands[] = {
     {1714, RunReliefHeightProbe},
-    {1715, BeginRelief},
+    {1715, [] { NewReliefCommand() && RecomputeReliefObjects(); }},
     {1731, RecalculateCommand},
     {1736, PatternObjectPalette},
     {1742, [] { if (NewReliefCommand()) RecomputeReliefObjectsStepwise(); }},
-    {1768, [] { ReliefObjectsToSelection(); RedrawRelief(); }},
     {1774, ReliefObjectSettingsCommand},
     {1777, CreateFourPointSlope},
     {1822, SpecialFormsPalette},

@@ -4,11 +4,8 @@
 #include <map>
 #include <utility>
 
-#include "documents/save_or_discard.h"
 #include "relief/dialog/point_markers.h"
 #include "relief/dialog/selection_vectors.h"
-#include "relief/open_and_save.h"
-#include "relief/relief_results.h"
 #include "relief/work_files.h"
 #include "reliefobjects/object_grids.h"
 #include "reliefobjects/object_kinds.h"
@@ -74,14 +71,13 @@ public:
             return;
         }
         if (!FileBaseName(name).empty()) InfoBox(FileMissingText(name));
-        name = type == ProfileLineOfAnyFile ? "" : DefaultToolProfileFile("", {}, type);       // guide curves have an editor of their own
+        name = DefaultToolProfileFile("", {}, type);
         made.push_back(name);
     }
     // A profile that others count on stays as it is: the changed curve gets the next free name. So does a drawn one, in the box.
     void choose(const TObjectRow& row, int objectNumber)
     {
-        const auto file = ObjectFile(*row.profile);
-        const auto free = row.profileType == ProfileLineOfAnyFile ? FreeProjectName("LEITK", ".PLI") : NextFreeProjectName("", row.profileType);
+        const auto file = ObjectFile(*row.profile), free = NextFreeProjectName("", row.profileType == ProfileMirror ? ProfileMirror : ProfileLine);
         const bool shared = !file.empty() && std::ranges::count(made, file) == 0 && OthersMayName(file, objectNumber);
         const auto theirs = shared ? ReadWholeFile(file) : "";
         made.push_back(free);
@@ -164,7 +160,6 @@ bool TObjectDialog::Turn()
     menu.Y = WorkTop + (withBox ? 160 : 32);
     menu.Title = object.Title();
     for (const auto& row : rows) menu.Entries.push_back(row.entry);
-    menu.Marked = int(rows.size());
     const int chosen = ShowPanelPopup(menu);
     if (CloseRequested) return false;
     if (chosen == MenuNone) return !object.MayCancel();
@@ -196,7 +191,7 @@ bool TObjectDialog::FindReliefBelow()
     if (!below.empty() && belowIsFor == object.Dependence()) return true;
     belowIsFor = object.Dependence();
     const bool onRelief = belowIsFor == OnReliefBelow;
-    below = onRelief && object.number == 0 ? ReliefToShape(previewed ? ReliefBackupFile : ReliefFileName) : BlankRelief();
+    below = onRelief && object.number == 0 ? LoadReliefGridAsWork(previewed ? ReliefBackupFile : ReliefFileName) : BlankRelief();
     std::vector<std::string> failures;
     if (onRelief && object.number > 0 && !CombineObjects(ReadObjectLayer(), object.place, below, failures)) below = {};
     return !below.empty();
@@ -268,7 +263,7 @@ bool TakeVectors(TReliefObject& object, std::span<const TVectorRecord> vectors)
 bool RequireSuitableVectors(const TReliefObject& object)
 {
     const int takes = FindReliefObjectKind(object.kind)->takes, classes = ClassesOfContours(object.contours);
-    if (classes != 0 && (takes == OwnVectors || (classes & ~takes) == 0) && object.Suits()) return true;
+    if (classes != 0 && (takes == OwnVectors || (classes & ~takes) == 0)) return true;
     ErrorBox(MessageUnsuitable);
     return false;
 }
@@ -291,21 +286,11 @@ bool CreateReliefObject(int kind)
     return object && CreateReliefObject(*object);
 }
 
-// Its plate and its heights would spoil what is shaped now.
-static bool LeavesReliefBefore()
-{
-    constexpr int ofJobBefore = 7781, beginAnother = 7782;
-    if (!ReadObjectLayer().objects.empty() || !FitsRelief(ReliefOfJobBefore)) return true;
-    if (AskYesNo(TextLines({ofJobBefore, beginAnother}))) return OfferSaveRelief() && NewReliefCommand();
-    ForgetReliefOf(ReliefOfJobBefore);
-    return true;
-}
-
 bool CreateReliefObject(TReliefObject& object)
 {
     const auto& kind = *FindReliefObjectKind(object.kind);
     const bool picks = kind.takes != OwnVectors;
-    if (!RequireRelief() || !LeavesReliefBefore() || (!picks && !ReturnSelectionToFile(PoolFile))) return false;
+    if (!RequireRelief() || (!picks && !ReturnSelectionToFile(PoolFile))) return false;
     const bool hasVectors = !picks || (FinishVectorOperation(kind.command) && TakeVectors(object, LoadActiveVectors()));
     const bool accepted = hasVectors && object.Begin() && TObjectDialog(object).Run();
 

@@ -68,7 +68,6 @@ struct TReliefObject {
     virtual TDependence Dependence() const { return OnItself; }
     virtual void Moved(const TPlaneMap& /*map*/) {}        // for places and directions among the values; its contours are there already
     virtual bool Follows(const TPlaneMap& /*map*/) const { return true; }      // a way that keeps sizes. False: it gives other heights there
-    virtual bool Suits() const { return true; }            // its contours, where their classes don't say it all
     virtual bool AskForMissingFile() { return false; }     // after Compute gave nothing in a pass. True: it names another one now
 
     // --- in the dialog ---
@@ -99,8 +98,6 @@ TMovedProperties MovedPropertyLine(std::string_view line, std::span<const TVecto
 bool TurnsByRightAngles(const TPlaneMap& map);             // or mirrors so
 std::string ListNumbers(std::initializer_list<float> values);      // for summaries, each between two blanks
 void DropHeights(TVectorArray& contours);                  // lines with a z become plain ones
-// Each path that has none yet gets heights from start to end. A point gets the greater one.
-TVectorArray WithHeights(const TVectorArray& contours, float start, float end);
 int ClassesOfContours(const TVectorArray& contours);       // a sum of TElementClass
 
 // --- as it lies in its layer: one element, further contours behind pen-up records ---

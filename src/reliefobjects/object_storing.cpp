@@ -22,12 +22,11 @@ bool CopyIntoProject(std::string& name)
 {
     const auto parts = SplitFileName(name);
     const auto bytes = ReadWholeFile(name);
-    if (ErrorCode > 0) return false;
-    auto copy = parts.base + parts.extension;
-    const auto isSame = [&] { return FileThere(ProjectFolder() + copy) && ReadWholeFile(ProjectFolder() + copy) == bytes; };
-    for (int n = 2; !IsFreeInProject(copy) && !isSame(); n++) copy = parts.base + '-' + std::to_string(n) + parts.extension;
-    if (!WriteWholeFile(ProjectFolder() + copy, bytes)) return false;
-    name = ProjectFolder() + copy;
+    auto copy = ProjectFolder() + parts.base + parts.extension;
+    for (int n = 2; FileThere(copy) && ReadWholeFile(copy) != bytes; n++)
+        copy = ProjectFolder() + parts.base + '-' + std::to_string(n) + parts.extension;
+    if (ErrorCode > 0 || !WriteWholeFile(copy, bytes)) return false;
+    name = copy;
     return true;
 }
 
@@ -74,7 +73,7 @@ bool Append(TReliefObject& object)
 bool Add(TReliefObject& object)
 {
     if (!object.IsActive()) return Append(object);
-    auto relief = ReliefToShape(ReliefFileName);
+    auto relief = LoadReliefGridAsWork(ReliefFileName);
     const auto grid = GridOfObject(object, relief, KeepAsPreview);
     TellObjectProblem(object);
     if (!grid || !Append(object)) return false;

@@ -87,27 +87,7 @@ bool ObjectsCanRebuildRelief()
     return (header.RawMin == 0 && header.RawMax == 0) || FitsRelief(ReliefOfObjects);
 }
 
-// Pictures and other programs' reliefs come in steps so fine that their cells end a few millimetres above them, or as coarse as their greys.
-static float StepWithRoom(const TReliefHeader& header)
-{
-    constexpr float enough = 30;
-    const float depth = GetParam(NewReliefBlock).Depth, height = header.ZFactor * float(std::max(std::abs(header.RawMin), std::abs(header.RawMax)));
-    return std::clamp(+header.ZFactor, ZStepForDepth(std::min(depth, enough)), ZStepForDepth(std::max(depth, 2 * height)));
-}
-
-TReliefGrid BlankRelief()
-{
-    auto header = ReadCurrentReliefHeader();
-    header.ZFactor = StepWithRoom(header);
-    return AllocReliefGrid(header, 0);
-}
-
-TReliefGrid ReliefToShape(std::string_view file)
-{
-    auto relief = LoadReliefGridAsWork(file);
-    const float step = StepWithRoom(relief.header);
-    return step != relief.header.ZFactor ? ToInt16Grid(ToFloatGrid(relief), step, relief.header.ZOffset) : relief;
-}
+TReliefGrid BlankRelief() { return AllocReliefGrid(ReadCurrentReliefHeader(), 0); }
 
 bool StoreShapedRelief(TReliefGrid& relief, bool fromNothing)
 {

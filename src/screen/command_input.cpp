@@ -416,8 +416,7 @@ void HandleWorkArea()
     const bool editsTexts = ActiveModule == ModuleTexts || ActiveModule == ModuleSignText;
     if (click == MouseRight && LastKey != 27 && (editsTexts || (mainScreen && AnythingToEdit()))) return ChooseCommand(CommandElementMenu);
     if (click == MouseMiddle && TypingProc) return ChooseCommand(CommandElementMenu);
-    if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle)
-        return ChooseCommand(CursorNearHelpLine() ? CommandMoveGuideLine : CommandGuideLineMenu);
+    if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle) return ChooseCommand(CursorNearHelpLine() ? CommandMoveGuideLine : CommandGuideLineMenu);
 
     if (click == MouseLeft && SelectionActive && SelectionHandles.drag && SelectionHandles.drag()) return;
     CommandReady = click == MouseLeft;                // the mode that the user is in takes the click
@@ -488,7 +487,7 @@ void ShowPressedState()
     }
 }
 
-void TakeCommand(int mode)                            // the one that the user was in
+void TakeCommand()
 {
     if (!TabPanelShown) UnhighlightSideMenu();
     if (HelpMode) {
@@ -497,8 +496,7 @@ void TakeCommand(int mode)                            // the one that the user w
         ShowHelpTopic(CurrentCommand);
         ReleaseBarButtons();
         WaitButtonsReleased();
-        CurrentCommand = mode;                        // or the next click in the work area would run what was only asked about
-        CommandReady = HelpMode = ButtonStillHeld = false;
+        CommandReady = HelpMode = false;
         return;
     }
     ShowPressedState();
@@ -532,7 +530,6 @@ void WaitForCommand()
     leftText.Tend();
     PrepareWait();
     do {
-        const int mode = CurrentCommand;
         CommandReady = false;
         if (GraphicMode != ModeBeforeStart) UiInterrupt = 0;
         PlaceSelectionHandles();
@@ -546,7 +543,7 @@ void WaitForCommand()
         leftText.Tend();
         HandleKey();
         if (!CommandReady) HandlePointer();
-        if (CommandReady) TakeCommand(mode);
+        if (CommandReady) TakeCommand();
         if (UiInterrupt == InterruptRedrawn) UiInterrupt = 0;        // a wheel or key has only changed the view
     } while (!CommandReady && UiInterrupt == 0);
     if (CloseRequested) return WaitForCommand();

@@ -29,7 +29,7 @@ TModuleScreen::~TModuleScreen()
     MainScreenActive = true;
     MenuState = MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt;
     ApplyScreenLayout();
-    LoadMenuBar(MainBarPage);
+    LoadMenuBar(0);
     RestoreMainScreen(SavedSideMenuPage);
     RestoreButtonBar();
     RedrawInMode(ModeDrawing);

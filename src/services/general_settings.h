@@ -40,7 +40,7 @@ struct TGeneralSettings {                         // block 0
     int32_t MaxPolygonPoints = 8000;
     uint8_t ViewDrawFlags = 8;                    // flags of DrawVectorFile
     uint8_t ViewOptions = 12;                     // a TViewOptions
-    uint8_t ToolsStay = 0;                        // with the drawing: it was opened, and brought them
+    uint8_t reserved5 = 0;
     uint8_t StartOptions = 2;                     // a TStartOptions
     uint8_t HelpNotesOn = 1;
     uint8_t ToolsWithDrawing = 1;                 // new drawings reset the tools, opened ones bring theirs

@@ -18,12 +18,8 @@ std::string Texts;                                            // "Voxa.TX0" as i
 
 bool Ask(std::string_view text, BoxButtons buttons)
 {
-    constexpr int goOn = 15, doesHarm[] = {
-        122, 484, 1019, 3759, 6376,           // overwrites or deletes something
-        1083, 1103,                           // goes on all the same, or with a tool that wasn't measured
-    };
-    const auto asks = [&](int question) { return text.find(GetProgramText(question)) != text.npos; };
-    const bool warns = (text.find('!') != text.npos && asks(goOn)) || std::ranges::any_of(doesHarm, asks);
+    constexpr int goOn = 15;
+    const bool warns = text.find('!') != text.npos && text.find(GetProgramText(goOn)) != text.npos;
     if (BeforeBoxProc) BeforeBoxProc();
     return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
 }
@@ -73,7 +69,7 @@ bool LoadProgramTexts(std::string_view fileName)
 
 std::string GetProgramText(int number, int length)
 {
-    const size_t begin = size_t(number) * LineSize, size = std::abs(length);
+    const size_t begin = size_t(number) * LineSize, size = size_t(std::abs(length));
     std::string text = begin < Texts.size() ? Texts.substr(begin, std::min(size, LineText)) : "";
     text.resize(size, ' ');
     return length < 0 ? TrimTrailingBlanks(text) : text;
@@ -98,7 +94,7 @@ void ErrorBox(int number)
 
 void ErrorBoxText(std::string_view text) { ShowMessageBox("Error", text, BoxIcon::Warning); }
 
-std::string BlankString(int count) { return std::string(std::max(count, 0), ' '); }
+std::string BlankString(int count) { return std::string(size_t(std::max(count, 0)), ' '); }
 std::string TrimLeadingBlanks(std::string_view text) { return std::string(text.substr(std::min(text.find_first_not_of(' '), text.size()))); }
 std::string TrimTrailingBlanks(std::string_view text) { return std::string(text.substr(0, text.find_last_not_of(' ') + 1)); }
 std::string PadRight(std::string_view text, int length) { return std::string(text) + BlankString(length - int(text.size())); }

@@ -5,8 +5,6 @@
 
 #include "platform/text.h"
 
-enum TDepthOrigin : uint8_t { DepthAsStored, DepthProposed = 'P', DepthTyped = 'T' };         // letters, as old files may hold anything there
-
 #pragma pack(push, 1)
 struct TToolRecord {                          // the members' values are the default tool
     uint8_t version = 53;
@@ -33,9 +31,7 @@ struct TToolRecord {                          // the members' values are the def
     float reserved2 = 0;
     uint8_t PathKind = 0;                     // the operation that made the path this was read from
     uint8_t DepthPassMark = 0;
-    uint8_t IsNamed = 0;                      // by its user: it is his own, also where a common one has the same form
-    TDepthOrigin DepthOrigin = DepthAsStored;  // a proposed one follows that of the other cutters
-    uint8_t reserved3[3] = {};
+    uint8_t reserved3[5] = {};
     uint8_t WidthClamped = 0;                 // at its depth the flank is wider than the shank
 };
 #pragma pack(pop)

@@ -116,5 +116,5 @@ void PickInAnyLayerCommand()
 
 void ShowPathInfoCommand()
 {
-    SelectionStatisticsBox();
+    if (RequireSelectionConfirmed()) SelectionStatisticsBox();
 }

@@ -12,7 +12,6 @@
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "store/layer_files.h"
-#include "tools/tool_list.h"
 #include "ui/about.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -38,7 +37,7 @@ void ResetAllSettings()
     const int language = GetParam(GeneralBlock).LanguageNumber;         // the texts and menus stay, too
     const int workMode = GetParam(ViewBlock).WorkMode;
     if (SaveParamFile()) CopyFileBytes(DataFolder + "Voxa.PAR", DataFolder + "VoxaAlt.PAR");      // the way back, with today's tools
-    for (const char* name : {"Voxa.PAR", "HS07.TMP", EnteredToolsFile}) CreateEmptyFile(DataFolder + name);
+    for (const char* name : {"Voxa.PAR", "HS07.TMP"}) CreateEmptyFile(DataFolder + name);
     OpenParameterStore();
     for (int layer = 0; layer <= HighestLayer; layer++) EnsureFile(LayerFileName(layer));
     CountAllLayers();

@@ -7,6 +7,7 @@
 #include "documents/layer_report.h"
 #include "documents/projects.h"
 #include "documents/save_or_discard.h"
+#include "edit/centring.h"
 #include "edit/construction.h"
 #include "edit/contour_connect.h"
 #include "edit/contour_corners.h"
@@ -30,7 +31,6 @@
 #include "machining/bevels.h"
 #include "machining/contour_milling.h"
 #include "machining/cut_outs.h"
-#include "machining/depth_passes_command.h"
 #include "machining/drill_patterns.h"
 #include "machining/hatch_clearing_command.h"
 #include "machining/holding_tabs.h"
@@ -47,6 +47,7 @@
 #include "machining/simulation/simulation_menu.h"
 #include "machining/stamps/stamp_module.h"
 #include "machining/trochoidal_milling.h"
+#include "paths/depth_passes_command.h"
 #include "paths/hole_properties.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
@@ -100,7 +101,6 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
-#include "vectorops/centring.h"
 #include "vectorops/contour_commands.h"
 #include "vectorops/copies.h"
 #include "vectorops/depth_gradients.h"
@@ -181,7 +181,7 @@ struct TCommand {
 
 constexpr TCommand Commands[] = {
     {1, RefreshWorkData},
-    {20, [] { RunPlateDialog(); }},
+    {20, RunPlateDialog},
     {26, RunLayoutFunctionsDialog},
     {36, CreateNewSerialSign},
     {37, CreateNewSign},
@@ -442,7 +442,7 @@ void RunCommand(int command)
     ErrorCode = IoErrorCode = 0;
     if (!(row.effects & Views) && BringDrawingBack() && command == CommandSelect) return;     // that click met another picture
     if (CommandHas(command, NeedsSelection)) {
-        if (!RequireSelection()) return;
+        if (!RequireSelectionConfirmed()) return;
         WaitMouseRelease();
     }
     if (!RunWithinMemory(row.run)) RedrawInMode(ModeDrawing);

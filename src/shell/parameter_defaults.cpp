@@ -176,7 +176,7 @@ void Put(char* to, T number) { std::memcpy(to, &number, sizeof(T)); }
 void PutFactoryValues()
 {
     for (const auto& row : FactoryValues) {
-        std::string image(ParamBlockSizes[row.block], '\0');
+        std::string image(size_t(ParamBlockSizes[row.block]), '\0');
         GetParam(row.block, image.data(), image.size());
         for (int i = 0; i < row.count; i++)
             for (const auto& [offset, value] : row.values)
@@ -189,7 +189,7 @@ void PutFolderValues()
 {
     const auto folder = ExpandPath("");
     for (const auto& [block, offset, rest] : FolderValues) {
-        std::string image(ParamBlockSizes[block], '\0');
+        std::string image(size_t(ParamBlockSizes[block]), '\0');
         GetParam(block, image.data(), image.size());
         Put(image.data() + offset, TText<255>(folder + std::string(rest)));
         PutParam(block, image.data(), image.size());
@@ -207,8 +207,7 @@ void PutReliefPasses()
 
 void SetAllParamDefaults()
 {
-    for (int block = 0; block < ParamBlockCount; block++)
-        PutParam(block, std::string(ParamBlockSizes[block], '\0').data(), ParamBlockSizes[block]);
+    for (int block = 0; block < ParamBlockCount; block++) PutParam(block, std::string(size_t(ParamBlockSizes[block]), '\0').data(), size_t(ParamBlockSizes[block]));
     PutParam(GeneralBlock, TGeneralSettings{});
     PutParam(PlotterBlock, TPlotterSettings{});
     PutParam(ViewBlock, TViewSettings{});
@@ -253,60 +252,20 @@ void SetAllParamDefaults()
 void ResetCrossingMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
 void ResetScanSettings() { PutParam(ScanSettingsBlock, TScanSettings{}); }
 
-TJobSettings GetJobSettings()
+void ResetJobSettings()
 {
-    TJobSettings settings;
-    settings.OutputLayers = GetParam(OutputLayersBlock);
-    const auto exports = GetParam(ExportSettingsBlock);
-    settings.LayerOrder = exports.LayerOrder.str();
-    settings.MovedX = exports.MovedX, settings.MovedY = exports.MovedY;
-    settings.CylinderDiameter = ReadDinIsoSettings().CylinderDiameter;
-    return settings;
-}
-
-void PutJobSettings(const TJobSettings& settings)
-{
-    PutParam(OutputLayersBlock, settings.OutputLayers);
-    auto exports = GetParam(ExportSettingsBlock);
-    exports.LayerOrder = settings.LayerOrder.str();
-    exports.MovedX = settings.MovedX, exports.MovedY = settings.MovedY;
-    PutParam(ExportSettingsBlock, exports);
+    TLayerFlags all;
+    all.fill(1);
+    PutParam(OutputLayersBlock, all);
+    auto milling = GetParam(MillingBlock);
+    milling.Allowance = 0;
+    PutParam(MillingBlock, milling);
     auto program = ReadDinIsoSettings();
-    program.CylinderDiameter = ArcInputDiameter = settings.CylinderDiameter;
-    StoreDinIsoSettings(program);
-    BeginOtherProgram();
-    SignLayoutTables.SignSizeSet = false;     // the next sign is as large as its own plate
-}
-
-void BeginOtherProgram()
-{
-    auto program = ReadDinIsoSettings();
-    program.OutputFileIsOld = 1;
+    program.CylinderDiameter = ArcInputDiameter = 0;
     StoreDinIsoSettings(program);
 }
 
 void ResetLayerMachiningSettings() { PutParam(LayerCorrectionBlock, TLayerCorrectionTable{}); }
-
-void ResetStampForm()
-{
-    auto stamp = GetParam(StampBlock);
-    stamp.Form = TStampParams{}.Form;
-    PutParam(StampBlock, stamp);
-}
-
-void ResetReliefTools()
-{
-    auto params = GetParam(ReliefMachiningBlock);
-    for (auto& pass : params.passes) pass.ToolIndex = NoTool;
-    PutParam(ReliefMachiningBlock, params);
-}
-
-void ResetStampTools()
-{
-    auto stamp = GetParam(StampBlock);
-    std::ranges::copy(TStampParams{}.Passes, stamp.Passes);
-    PutParam(StampBlock, stamp);
-}
 
 void ResetGuideLines()
 {

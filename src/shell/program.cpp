@@ -2,9 +2,7 @@
 
 #include <string>
 
-#include "documents/drawn_along.h"
 #include "documents/incoming_drawing.h"
-#include "documents/path_sources.h"
 #include "documents/projects.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
@@ -51,7 +49,6 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
-#include "store/tool_changes.h"
 #include "store/undo.h"
 #include "text/missing_fonts.h"
 #include "text/text_objects.h"
@@ -72,7 +69,6 @@
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 #include "vectorops/selection_handles.h"
-#include "vectorops/transform_selection.h"
 
 namespace {
 
@@ -141,8 +137,6 @@ void SetHooks()
     HatchContoursProc = HatchContours;
     MarkContourCrossingsProc = MarkContourCrossings;
     MovedPropertiesProc = MovedPropertyLine;
-    FeedsOfPathsProc = TakeFeedsOfToolList;
-    BeforeTransformProc = NoteDrawn;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;
     ViewContents.scanPicture = DrawScanPicture;
     ViewContents.scanPictureBox = ScanWorldBox;
@@ -267,7 +261,7 @@ void ShowDrawing()
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     UiInterrupt = 0;
     ErrorCode = 0;
-    RestoreMainScreen(FilesPage);
+    RestoreMainScreen(2);
 }
 
 // --- exit ----------------------------------------------------------------------------------------

@@ -3,13 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <map>
-#include <ranges>
 #include <set>
-#include <span>
-#include <utility>
-#include <vector>
 
+#include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/object_properties.h"
@@ -21,7 +17,7 @@ static bool StartsShape(const TVectorRecord& r) { return r.kind == KindContour |
 static size_t ShapeEnd(const TVectorArray& records, size_t first)
 {
     const size_t last = ElementEnd(records, first);
-    return std::find_if(records.begin() + first + 1, records.begin() + last, StartsGroupShape) - records.begin();
+    return size_t(std::find_if(records.begin() + first + 1, records.begin() + last, StartsGroupShape) - records.begin());
 }
 
 // Round its middle on a circle, more than once and at changing depths: a thread, or a hole on a ramp. It may come from within and go back there.
@@ -57,77 +53,20 @@ static bool RestoreHelix(TVectorArray& shape)
     return true;
 }
 
-static bool IsLevel(std::span<const TVectorRecord> round)                  // but for tabs, whose sides are upright
-{
-    const auto slopes = [](const TVectorRecord& from, const TVectorRecord& r) {
-        return !SamePoint(from, r) && (from.kind != r.kind || (r.kind == KindLine && from.z != r.z));
-    };
-    return std::ranges::adjacent_find(round, slopes) == round.end();
-}
-
-static bool SinksEvenly(std::span<const TVectorRecord> round)
-{
-    constexpr double slack = 0.01;
-    std::vector<double> way{0};
-    for (size_t i = 1; i < round.size(); i++) way.push_back(way.back() + PointDistance(round[i - 1], round[i]));
-    for (size_t i = 0; i < round.size(); i++) {
-        const double depth = std::lerp(double(round.front().z), double(round.back().z), way[i] / way.back());
-        if (round[i].kind != KindLine || std::abs(round[i].z - depth) > slack) return false;
-    }
-    return round.back().z > round.front().z;
-}
-
-// There and back to the same place. On a ramp the cutter goes down as before, and tabs stay where they are.
-static void TurnRound(std::span<const TVectorRecord> round, TVectorArray& turned)
-{
-    const auto from = round.front(), to = round.back();
-    const bool isRamp = SinksEvenly(round), endsAtTab = !isRamp && (from.kind != to.kind || from.z != to.z);
-    if (endsAtTab) turned.push_back(to);
-    for (const auto& r : round.subspan(1, round.size() - 2) | std::views::reverse) {
-        turned.push_back(r);
-        if (isRamp) turned.back().z = from.z + to.z - r.z;
-    }
-    turned.push_back(endsAtTab ? from : to);
-}
-
-// Lead-ins stay in front.
-static TVectorArray WithRoundsTurned(TVectorArray shape)
-{
-    if (SlopesOneWay(shape)) return shape;
-    const auto feeds = TakeFeeds(shape);
-    std::vector<size_t> next(shape.size());                // where the cutter is there again
-    std::map<std::pair<float, float>, size_t> later;
-    for (size_t i = shape.size(); i-- > 0;) {
-        auto& place = later[{+shape[i].x, +shape[i].y}];
-        next[i] = std::exchange(place, i);
-    }
-    TVectorArray turned{shape.front()};
-    if (shape.size() > 1) shape.front() = {shape[1].kind, shape[0].x, shape[0].y, 0};      // from there it goes straight down, or on a ramp
-    for (size_t i = 0; i + 1 < shape.size();) {
-        const auto round = std::span(shape).subspan(i, std::max(next[i], i + 1) - i + 1);
-        const bool turns = round.size() > 2 && (IsLevel(round) || SinksEvenly(round));
-        if (turns) TurnRound(round, turned);
-        else turned.push_back(round[1]);
-        i += turns ? round.size() - 1 : 1;
-    }
-    PutFeedsBack(turned, feeds);
-    return turned;
-}
-
-static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored, bool inPath = false)
+static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored)
 {
     TVectorArray reversed;
     reversed.reserve(records.size());
-    bool objectStays = false, allReversed = true;
+    bool inPath = false, objectStays = false, allReversed = true;
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind == KindContour) objectStays = objectsThatStay.contains(ObjectNumberOfZ(r->z));
         if (r->kind == KindPathHead || r->kind == KindPathEnd) inPath = r->kind == KindPathHead;
-        const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, r - records.begin()) : r + 1;
+        const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, size_t(r - records.begin())) : r + 1;
         TVectorArray shape(r, end);
         if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
             const bool stays = inPath || ComesBackDeeper(shape) || SlopesOneWay(shape);
             allReversed &= !stays;
-            if (!objectStays && (mirrored || !stays)) shape = stays ? WithRoundsTurned(shape) : ReversedShape(shape);
+            if (!stays && !objectStays) shape = ReversedShape(shape);
         }
         reversed.insert(reversed.end(), shape.begin(), shape.end());
         r = end;
@@ -138,18 +77,15 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay,
 
 bool ReverseEachContour(TVectorArray& records) { return Reverse(records, {}, false); }
 
-void ReverseMirroredContours(TVectorArray& records, bool ofPaths)
+bool ReverseMirroredContours(TVectorArray& records)
 {
     std::set<int> reliefObjects;
     for (const auto& [number, line] : ReadAllObjectProperties())
         if (const int kind = KindOfPropertyLine(line); kind > ObjectPocket && kind != ObjectNone) reliefObjects.insert(number);
-    Reverse(records, reliefObjects, true, ofPaths);
+    return Reverse(records, reliefObjects, true);
 }
 
-bool Mirrors(std::span<const TPointTransform> way)
-{
-    return std::ranges::count_if(way, [](const TPointTransform& step) { return MapOf(step).mirrors(); }) % 2 == 1;
-}
+void TellNotAllReversed() { ErrorBoxText(TextLines({76, 6181})); }
 
 // A line's depth is that of its end, so it moves to the other end. At its start a stroke has two records: the start and a line's end there.
 TVectorArray ReversedShape(TVectorArray shape)

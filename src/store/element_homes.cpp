@@ -13,7 +13,6 @@
 #include "services/whole_files.h"
 #include "store/elements.h"
 #include "store/file_contents.h"
-#include "store/path_header.h"
 
 namespace {
 
@@ -87,51 +86,6 @@ bool SplitsHead(const TVectorArray& layer, size_t at)
 
 }  // namespace
 
-// A tool path, or what is drawn between two.
-struct TStretchOfLayer {
-    size_t first, end;
-    std::string kind = {};                    // tool, operation and length: equal for copies of a path
-};
-
-static std::vector<TStretchOfLayer> StretchesOf(const TVectorArray& records)
-{
-    constexpr size_t toolLength = 8;
-    const auto startsPath = [&](size_t i) {
-        return i + RecordsBeforeTool + toolLength <= records.size() && records[i + RecordsBeforeTool].kind == KindToolShape;
-    };
-    std::vector<TStretchOfLayer> stretches;
-    for (size_t first = 0, end; first < records.size(); first = end) {
-        const bool isPath = startsPath(first);
-        for (end = first + 1; end < records.size() && !startsPath(end) && !(isPath && records[end - 1].kind == KindPathEnd);) end++;
-        stretches.push_back({first, end});
-        if (!isPath) continue;
-        auto& kind = stretches.back().kind;
-        kind.assign(reinterpret_cast<const char*>(&records[first + RecordsBeforeTool]), toolLength * sizeof(TVectorRecord));
-        kind += std::to_string(end - first);
-    }
-    return stretches;
-}
-
-TVectorArray WithCopies(const TVectorArray& layer, const TVectorArray& copies)
-{
-    const auto originals = StretchesOf(layer);
-    std::map<std::string_view, size_t> last;
-    for (size_t i = 0; i < originals.size(); i++) last[originals[i].kind] = i;
-    std::vector<TVectorArray> behind(originals.size() + 1);
-    for (const auto& copy : StretchesOf(copies)) {
-        const auto original = last.find(copy.kind);
-        auto& place = behind[original == last.end() ? originals.size() : original->second];
-        place.insert(place.end(), copies.begin() + copy.first, copies.begin() + copy.end);
-    }
-    TVectorArray all;
-    all.reserve(layer.size() + copies.size());
-    for (size_t i = 0; i <= originals.size(); i++) {
-        if (i < originals.size()) all.insert(all.end(), layer.begin() + originals[i].first, layer.begin() + originals[i].end);
-        all.insert(all.end(), behind[i].begin(), behind[i].end());
-    }
-    return all;
-}
-
 THome HomeOf(int layer, const TVectorArray& elements, const TPlaces& places) { return {layer, places, ChecksumsOf(elements)}; }
 
 TPlaces PlacesOf(const TVectorArray& elements, const THome& home, TOrigin origin)
@@ -176,7 +130,6 @@ std::optional<THome> ReadHome(std::string_view file)
     };
     THome home{std::clamp(read(0), 0, LayerCount - 1)};
     if (next < end && *next == '+') next++, home.paths = read(0);
-    if (next < end && *next == '/') next++, home.texts = read(0);
     while (next < end) {
         home.places.push_back(read(NoPlace));
         home.checksums.push_back(read(size_t(0)));
@@ -189,7 +142,6 @@ TFileContent HomeNote(std::string_view file, const std::optional<THome>& home)
     if (!home) return {HomeNoteName(file), std::string(NoHome)};
     TFileContent note{HomeNoteName(file), std::to_string(home->layer)};
     if (home->paths > 0) note.bytes += '+' + std::to_string(home->paths);
-    if (home->texts > 0) note.bytes += '/' + std::to_string(home->texts);
     for (size_t i = 0; i < home->places.size(); i++) note.bytes += ' ' + std::to_string(home->places[i]) + ' ' + std::to_string(home->checksums[i]);
     return note;
 }
@@ -226,13 +178,8 @@ TVectorArray WithElementsBack(const TVectorArray& layer, const TVectorArray& ele
         }
     }
     append(layer, taken, layer.size());
-    for (; next != returning.end() && next->place != NoPlace; ++next) append(elements, next->first, next->end);
-    const size_t known = whole.size();
     for (; next != returning.end(); ++next) append(elements, next->first, next->end);
-    const TVectorArray added(whole.begin() + known, whole.end());
-    if (std::ranges::none_of(added, IsPathRecord)) return whole;
-    whole.resize(known);
-    return WithCopies(whole, added);
+    return whole;
 }
 
 TPlaces NumbersOf(const TVectorArray& elements)

@@ -19,7 +19,6 @@ struct THome {
     TPlaces places;
     std::vector<size_t> checksums;            // of the elements, as some may be gone or changed by the time they go back
     int paths = 0;                            // in the layer, when elements were cut or copied there: with others the places no longer count
-    int texts = 0;                            // the layer's text lines from this one on go along; 0: none do
 };
 THome HomeOf(int layer, const TVectorArray& elements, const TPlaces& places);
 enum TOrigin { SomeAreNew, AllMadeOfThem };   // of elements that weren't there before
@@ -28,9 +27,6 @@ TPlaces PlacesOf(const TVectorArray& elements, const THome& home, TOrigin origin
 std::string HomeNoteName(std::string_view file);
 std::optional<THome> ReadHome(std::string_view file);      // nothing: no elements of the drawing are in there
 TFileContent HomeNote(std::string_view file, const std::optional<THome>& home);
-
-// Copies of whole tool paths come behind their originals: each tool is taken once, and parts are cut out last.
-TVectorArray WithCopies(const TVectorArray& layer, const TVectorArray& copies);
 
 // The layer with the elements in their places. Others that belong there, too, are still away.
 TVectorArray WithElementsBack(const TVectorArray& layer, const TVectorArray& elements, const TPlaces& places, TPlaces away = {});

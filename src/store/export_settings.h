@@ -20,10 +20,7 @@ struct TExportSettings {                                 // parameter block 21
     uint8_t reserved284 = 1;
     TRecentFormats Imports{3006, 3008, 3026};
     TRecentFormats Exports{3107, 3106, 3193};
-    int16_t DrawingFormat = 0;                           // of "Export graphics"; 0: as Exports has it
-    uint8_t reserved299[240] = {};
-    float MovedX = 0, MovedY = 0;                        // how far the drawing was moved onto the plate: what comes later goes along
-    uint8_t reserved547[13] = {};
+    uint8_t reserved297[263] = {};
 };
 #pragma pack(pop)
 static_assert(sizeof(TExportSettings) == 560 && offsetof(TExportSettings, Exports) == 291);

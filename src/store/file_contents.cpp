@@ -9,9 +9,6 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
-#include "store/drawing_texts.h"
-#include "store/extents.h"
-#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -50,14 +47,12 @@ bool HasProperty(const TVectorRecord& r)      // other marks only make it stand 
 
 enum TAnswer { AnswerCancel = 1, AnswerKeep = 2, AnswerRemove = 3 };
 
-int AskAboutProtected(int textNumber, TAnswer marked, bool mayKeep = true)
+int AskAboutProtected(int textNumber)
 {
-    constexpr int asContours = 7020;
     const THelpAbout help(CommandEditQuestion);
-    std::vector<TChoiceButton> buttons{{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(asContours), "LOESCHEN"}};
-    if (!mayKeep) buttons.erase(buttons.begin() + AnswerKeep - 1);
-    const int chosen = ShowChoiceBox(GetProgramText(1505, -29), TextLines({textNumber, 1083}), buttons, marked, int(buttons.size()));
-    const int answer = chosen == int(buttons.size()) ? AnswerRemove : chosen;
+    const int answer = ShowChoiceBox(GetProgramText(1505, -29), TextLines({textNumber, 1083}),
+                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(134), "LOESCHEN"}},
+                                     AnswerKeep, AnswerRemove);
     if (answer == AnswerKeep || answer == AnswerRemove) return answer;
     MouseButtons = MouseRight;
     return AnswerCancel;
@@ -112,16 +107,15 @@ int ScanFileContent(std::string_view name)
     return found;
 }
 
-bool HoldsOnlyPoints(const TVectorArray& records)
+bool FileHoldsOnlyPoints(std::string_view name)
 {
+    const auto records = ReadVectorFile(name);
     for (size_t i = 0; i < records.size(); i++) {
         const bool marksStart = records[i].kind == KindPoint && i > 0 && records[i - 1].kind == KindContour && SamePoint(records[i], records[i - 1]);
         if (records[i].kind != KindContour && !marksStart) return false;
     }
     return true;
 }
-
-bool FileHoldsOnlyPoints(std::string_view name) { return HoldsOnlyPoints(ReadVectorFile(name)); }
 
 bool ArrayContoursClosed(const TVectorArray& records)
 {
@@ -141,21 +135,29 @@ bool ArrayContoursClosed(const TVectorArray& records)
     return closed();
 }
 
-TPathCount CountPathsAndMaxDepth(const TVectorArray& records)
+TPathCount CountPathsAndMaxDepth(std::string_view name)
 {
     TPathCount count;
     float pathDepth = 0;
-    for (const auto& r : records) {
+    AnyRecord(name, [&](const TVectorRecord& r) {
         if (r.kind == KindToolNumber) count.paths++;
-        if (r.kind == KindToolPlunge && r.y > 0) count.inPasses++;
         if (r.kind == KindToolDepths) pathDepth = r.y;
         if (r.kind == KindPoint) count.maxDepth = std::max(count.maxDepth, pathDepth);
-        if (r.kind == KindLine) count.maxDepth = std::max(count.maxDepth, +r.z);
-    }
+        if (r.kind == KindLine && r.z > count.maxDepth) count.maxDepth = r.z;
+        return false;
+    });
     return count;
 }
 
-float DeepestPathIn(int layer) { return CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(layer))).maxDepth; }
+int CountMarkedPaths(std::string_view name)
+{
+    int count = 0;
+    AnyRecord(name, [&](const TVectorRecord& r) {
+        if (r.kind == KindToolPlunge && r.y > 0) count++;
+        return false;
+    });
+    return count;
+}
 
 void ClearContourStartMarkers(TVectorArray& records)
 {
@@ -165,11 +167,9 @@ void ClearContourStartMarkers(TVectorArray& records)
 
 bool StripPathRecords(std::string_view name)
 {
-    const bool stripped = ChangeWithUndo(name, [](TVectorArray& records) {
+    return ChangeWithUndo(name, [](TVectorArray& records) {
         std::erase_if(records, [](const TVectorRecord& r) { return IsPathHeadKind(r.kind); });
     });
-    if (stripped && SelectionActive && name == SelectionFile) TakeOutOfPaths();
-    return stripped;
 }
 
 bool ConvertLineRecords(std::string_view name)
@@ -182,24 +182,31 @@ bool ConvertLineRecords(std::string_view name)
 
 bool ConfirmVectorFileEdit(std::string_view name, int flags)
 {
-    const bool asksPaths = (flags & EditMakesContours) || ((flags & EditAsksPaths) && ProtectPathsOption);
-    const bool paths = asksPaths && (FileHasPathRecords(name) || (name == SelectionFile && PathsAreSelected()));
+    const bool paths = (flags & EditAsksPaths) && ProtectPathsOption && FileHasPathRecords(name);
     const bool lines = (flags & EditAsksLines) && ProtectLinesOption && FileHasLines(name);
     if ((flags & EditClearsMarkers) && FileHasProperties(name) && !AskYesNoTwoLines(GetProgramText(1018), GetProgramText(1019))) {
         MouseButtons = MouseRight;
         return false;
     }
     if (!paths && !lines) return true;
-    const int answer = AskAboutProtected(paths && lines ? 1634 : paths ? 1632 : 1633, AnswerCancel, !paths || !(flags & EditMakesContours));
+    const int answer = AskAboutProtected(paths && lines ? 1634 : paths ? 1632 : 1633);
     if (answer == AnswerRemove) return (!paths || StripPathRecords(name)) && (!lines || ConvertLineRecords(name));
     return answer == AnswerKeep;
+}
+
+int ConfirmPathLayerEdit(std::string_view name)
+{
+    constexpr int nothingToAsk = 4;
+    if (!ProtectPathsOption || !FileHasPathRecords(name)) return nothingToAsk;
+    const int answer = AskAboutProtected(1632);
+    return answer == AnswerRemove && !StripPathRecords(name) ? AnswerCancel : answer;
 }
 
 bool PrepareCurrentLayerEdit(int flags)
 {
     if (!ReturnSelectionToLayer()) return false;
     if (VectorRecordCount(CurrentLayerFile()) > 0) return ConfirmVectorFileEdit(CurrentLayerFile(), flags);
-    TellLayerIsEmpty();
+    ErrorBox(MessageNothingThere);
     WaitMouseRelease();
     return false;
 }
@@ -208,13 +215,6 @@ std::string EditSourceFileName()
 {
     if (SelectionActive && VectorRecordCount(SelectionFile) > 0) return std::string(SelectionFile);
     if (VectorRecordCount(CurrentLayerFile()) >= 2) return CurrentLayerFile();
-    TellLayerIsEmpty();
+    ErrorBox(MessageNothingThere);
     return {};
-}
-
-void TellLayerIsEmpty()
-{
-    constexpr int layerIsEmpty = 7021, onlyTexts = 7022, howToGetLines = 7023;
-    if (!IsEmptyExtents(DrawingTexts.extents(CurrentLayer))) ErrorBoxText(TextLines({onlyTexts, howToGetLines}));
-    else ErrorBox(AnyLayerFileUsed(DrawingLayers) || DrawingTexts.any() ? layerIsEmpty : MessageNothingThere);
 }

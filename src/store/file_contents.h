@@ -20,11 +20,10 @@ bool FileHasKind131(std::string_view name);
 bool FileHasObjectMarkers(std::string_view name);
 bool FileHasProperties(std::string_view name);            // of machining, and relief objects
 bool FileHoldsOnlyPoints(std::string_view name);
-bool HoldsOnlyPoints(const TVectorArray& records);
 bool ArrayContoursClosed(const TVectorArray& records);
-struct TPathCount { int paths = 0, inPasses = 0; float maxDepth = 0; };
-TPathCount CountPathsAndMaxDepth(const TVectorArray& records);
-float DeepestPathIn(int layer);
+struct TPathCount { int paths = 0; float maxDepth = 0; };
+TPathCount CountPathsAndMaxDepth(std::string_view name);
+int CountMarkedPaths(std::string_view name);
 
 bool FileHasPenUpPoints(std::string_view name);          // shapes of a group
 void ClearContourStartMarkers(TVectorArray& records);    // properties and object numbers, too
@@ -32,10 +31,10 @@ bool StripPathRecords(std::string_view name);
 bool ConvertLineRecords(std::string_view name);
 
 // Asks when the file holds what the settings protect, or contours with properties: these go from what the command then
-// reads (ClearContourStartMarkers), and from the file with its result. False: cancelled, and MouseButtons says so to the
-// calling loop. Selecting harms nothing, so only what then changes a path asks.
-enum TEditFlags { EditAsksPaths = 1, EditAsksLines = 2, EditClearsMarkers = 4, EditMakesContours = 8 };      // the last: tool paths can't stay such
+// reads (ClearContourStartMarkers), and from the file with its result. False, or 1 from the other one: cancelled, and
+// MouseButtons says so to the calling loop.
+enum TEditFlags { EditAsksPaths = 1, EditAsksLines = 2, EditClearsMarkers = 4 };
 bool ConfirmVectorFileEdit(std::string_view name, int flags);
+int ConfirmPathLayerEdit(std::string_view name);         // 2 keep the records, 3 removed, 4 none there
 bool PrepareCurrentLayerEdit(int flags);                 // also returns the selection to its layer
 std::string EditSourceFileName();                        // the selection or the current layer; empty: told the user
-void TellLayerIsEmpty();                                 // the current one, though others may not be

@@ -18,7 +18,6 @@
 #include "store/drawing_texts.h"
 #include "store/layer_window.h"
 #include "store/redraw.h"
-#include "store/selected_texts.h"
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/undo.h"
@@ -36,30 +35,29 @@ bool (*LayerWindowProc)(int mode, TLayerFlags& flags) = RunLayerWindow;
 
 namespace {
 
-void TellWhatMoved(int layer)
+void AnnounceCurrentLayer()
 {
-    constexpr int movedTo = 6660, element = 6664, elements = 6665;
-    const auto count = ElementsOf(ReadVectorFile(SelectionFile)).size();
-    const auto what = std::to_string(count) + ' ' + GetProgramText(count == 1 ? element : elements);
-    ShowStatusMessage(GetProgramText(movedTo) + ' ' + std::to_string(layer) + ": " + what, ColorSelected);
-}
-
-}  // namespace
-
-void EnterLayer(int layer)
-{
-    CurrentLayer = layer;
     DrawLayerButton(CurrentLayer, false);
     UpdateMainCaption();
     LogError(CurrentCommand, "AktLayer# " + std::to_string(CurrentLayer));
 }
 
+void TellWhatMoved(int layer)
+{
+    constexpr int movedTo = 6660, element = 6664, elements = 6665;
+    const auto count = ElementsOf(ReadVectorFile(SelectionFile)).size();
+    ShowStatusMessage(GetProgramText(movedTo) + ' ' + std::to_string(layer) + ": " + std::to_string(count) + ' ' + GetProgramText(count == 1 ? element : elements),
+                      ColorSelected);
+}
+
+}  // namespace
+
 bool RunLayerChoice(int mode, TLayerFlags& flags) { return LayerWindowProc && LayerWindowProc(mode, flags); }
 
-void LetLayerGoOut(int layer, bool goes)
+void LetLayerGoOut(int layer)
 {
     auto flags = GetParam(OutputLayersBlock);
-    flags[layer] = uint8_t(goes ? flags[layer] | IsMilled : flags[layer] & ~IsMilled);
+    flags[layer] |= IsMilled;
     PutParam(OutputLayersBlock, flags);
 }
 
@@ -69,7 +67,8 @@ void ChooseLayers(bool withRedraw)
     const int before = CurrentLayer;
     const bool changed = RunLayerChoice(withRedraw ? ChooseCurrentAndShownLayers : ChooseCurrentLayer, LayerActive);
     const int chosen = std::exchange(CurrentLayer, before);
-    EnterLayer(chosen == before || ReturnSelectionToLayer() ? chosen : before);
+    if (chosen == before || ReturnSelectionToLayer()) CurrentLayer = chosen;
+    AnnounceCurrentLayer();
     if (changed && withRedraw) RedrawInMode(ModeDrawing);
 }
 
@@ -86,20 +85,14 @@ void SelectLayerInBar()
     const auto layer = LayerUnderPointer();
     if (!layer || layer == CurrentLayer) return;
     const bool moves = SelectionActive && !SelectionParked;               // what is picked in a module keeps its home
-    const auto texts = SelectedTexts();
     if (moves) {
-        TakeUndoSnapshot(UndoOfSelection());
-        DeleteSelectedTexts();
+        TakeUndoSnapshot();
         DrawVectorFile(SelectionFile, CopyMode, LayerColor(*layer), 0);
     }
     CurrentLayer = *layer;
-    if (moves) {                              // it belongs to this layer now
-        SetSelectionActive(true);
-        SelectTextsFrom(AddTexts(texts, *layer));
-    }
-    EnterLayer(*layer);
+    if (moves) SetSelectionActive(true);                  // it belongs to this layer now
+    AnnounceCurrentLayer();
     if (!moves) return;
-    if (!texts.empty()) RedrawInMode(ModeDrawing);
     Delay(200);
     DrawVectorFile(SelectionFile, CopyMode, ColorSelected, 0);
     TellWhatMoved(*layer);
@@ -157,31 +150,6 @@ bool LayerHoldsWork(int layer)
     };
     return VectorRecordCount(LayerFileName(layer)) > 0 || isHomeOf(SelectionFile, SelectionActive) || isHomeOf(ParkedFile, SelectionParked) ||
         (FileThere(TextStoreFile) && CountTextLines(layer) > 0);
-}
-
-int EmptyLayerFrom(int wanted)
-{
-    const int layers = HighestLayer + 1;
-    for (int i = 0; i < layers; i++)
-        if (const int layer = (wanted + i) % layers; !LayerHoldsWork(layer)) return layer;
-    return std::min(wanted, HighestLayer);
-}
-
-int LayerForNewPaths(int wanted)
-{
-    const bool goesOut = GetParam(OutputLayersBlock)[std::clamp(wanted, 0, HighestLayer)] & IsMilled;
-    return goesOut ? wanted : EmptyLayerFrom(wanted);
-}
-
-void LeaveEmptyLayer(int first)
-{
-    const auto goesOut = GetParam(OutputLayersBlock);
-    const auto leaveUnless = [&](auto isWanted) {
-        for (int layer = first; layer <= HighestLayer && !isWanted(CurrentLayer); layer++)
-            if (isWanted(layer)) CurrentLayer = layer;
-    };
-    leaveUnless(LayerHoldsWork);
-    leaveUnless([&](int layer) { return (goesOut[layer] & IsMilled) && LayerHoldsWork(layer); });
 }
 
 void ShowAllUsedLayers()

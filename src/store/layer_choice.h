@@ -10,8 +10,7 @@ extern bool (*LayerWindowProc)(int mode, TLayerFlags& flags);     // RunLayerWin
 bool RunLayerChoice(int mode, TLayerFlags& flags);        // the layer window; false: nothing chosen
 // What is milled next doesn't depend on what went out as a drawing: in OutputLayersBlock each has its bit, and both begin with all layers.
 enum TOutputChoice : uint8_t { IsMilled = 1, StaysOutOfDrawing = 2 };
-void LetLayerGoOut(int layer, bool goes = true);          // fresh paths are there, whatever was switched off for the last output
-void EnterLayer(int layer);                               // it is the current one, and the screen says so
+void LetLayerGoOut(int layer);            // fresh paths are there, whatever was switched off for the last output
 void ChooseLayers(bool withRedraw);
 std::optional<int> LayerUnderPointer();                   // in the bar
 void SelectLayerInBar();                                  // a click there takes the selection along
@@ -23,9 +22,6 @@ void CreateMissingLayerFiles();                           // at start-up
 void EnsureLayerCount(int count);                         // never takes layers away
 void RaiseLayerCount(int highest);                        // the same, and the user is told
 bool LayerHoldsWork(int layer);                           // elements, wherever they are now, or texts
-int EmptyLayerFrom(int wanted);                           // that one or the next; where all are full, it stays
-int LayerForNewPaths(int wanted);                         // the next empty one where paths were switched off: they would go out again
-void LeaveEmptyLayer(int first = 0);                      // or a grey one, for the next that holds work: the next command takes what lies there
 void ShowAllUsedLayers();                                 // whatever the settings say: a layer that isn't shown isn't saved either
 
 struct TDrawingContent { bool layers = false, texts = false; };

@@ -7,7 +7,6 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
-#include "store/element_homes.h"
 #include "store/export_settings.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
@@ -30,7 +29,7 @@ enum TModeTraits {
     Toggles = 1,                              // a click switches the layer's flag, and a button confirms
     CurrentToo = 2,                           // the current layer is a choice like any other
     WithoutTexts = 4,                         // shows no number of text lines
-    AddsSelection = 8,                        // to the records of its layer
+    AddsSelection = 8,                        // to the current layer's records
     AtCentre = 16, CrossesOut = 32, HasBoxes = 64, EndsOutside = 128,
     GoesOut = 256,                            // a note says what the colours and figures mean
 };
@@ -76,7 +75,6 @@ private:
     void StoreOrder() const;
     int Toggle(int layer);
     int Choose(int layer);
-    int Accept() const { return Has(Toggles) || Has(CurrentToo) ? LeaveAccept : LeaveCancel; }         // the flags, or the layer that is proposed
     int LeftButton();
     int Step();
 
@@ -89,7 +87,6 @@ private:
     const TToolTable tools = GetParam(ToolTableBlock);
     const std::vector<TLayerTexts> texts = CountTextPerLayer();
     const int selected = SelectionActive ? VectorRecordCount(SelectionFile) : 0;
-    const int homeOfSelected = selected > 0 ? ReadHome(SelectionFile).value_or(THome{CurrentLayer}).layer : CurrentLayer;
     bool boxesChanged = false;
     TPopupWindowRecord window;
     TScreenRegion cancel, accept;
@@ -142,7 +139,7 @@ std::string TLayerWindow::StayingLayers() const
 
 std::string TLayerWindow::CountOf(int layer) const
 {
-    const int records = LayerRecordCounts[layer] + (layer == homeOfSelected && Has(AddsSelection) ? selected : 0);
+    const int records = LayerRecordCounts[layer] + (layer == CurrentLayer && Has(AddsSelection) ? selected : 0);
     return std::to_string(records) + (Has(WithoutTexts) ? "" : " / " + std::to_string(texts[layer].lines));
 }
 
@@ -236,7 +233,7 @@ int TLayerWindow::LeftButton()
 {
     const auto hit = [](const TScreenRegion& region) { return region.Used && region.Contains(MouseX, MouseY); };
     if (hit(cancel)) return LeaveCancel;
-    if (hit(accept)) return Accept();
+    if (hit(accept)) return Has(Toggles) ? LeaveAccept : LeaveCancel;
     if (hasOrder && hit({true, window.X1, Field().Row * 16, window.X2, window.Y2})) return EditOrder();
     for (int layer = 0; layer <= HighestLayer; layer++) {
         if (hit(Row(layer))) return Has(Toggles) ? Toggle(layer) : Choose(layer);
@@ -256,7 +253,7 @@ int TLayerWindow::Step()
     if (input.Mouse == MouseLeft) return LeftButton();
     const int code = LeavingCodeOf(input);
     if (code == LeaveCancel) return code;
-    return code == LeaveAccept || (code == LeaveNext && !input.Extended) ? Accept() : LeaveNone;
+    return code == LeaveAccept || (code == LeaveNext && !input.Extended) ? (Has(Toggles) ? LeaveAccept : LeaveCancel) : LeaveNone;
 }
 
 bool TLayerWindow::Run()

@@ -11,9 +11,7 @@ struct TPathHeader { TVectorRecord records[12]; };
 #pragma pack(pop)
 constexpr int RecordsBeforeTool = 4;          // of kind 150; the tool's eight records end the header
 
-enum TPathFamily { FamilyStamps = 10, FamilyContours = 50, FamilyLines = 60, FamilyHoles = 70 };
-
-// The operation says what made the path (TToolRecord::PathKind), mostly one of a family.
+// The operation says what made the path (TToolRecord::PathKind).
 TPathHeader BuildPathHeader(int pathIndex, const TToolRecord& tool, float operation);
 
 // Start, append the geometry, finish: the box and the count are then filled in and the end record is added.

@@ -1,7 +1,6 @@
 // Picking: the nearest element to a click, the elements in a box, on one layer or all.
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <utility>
 
 #include "platform/window.h"
@@ -61,6 +60,22 @@ TPickedElements CutOut(TVectorArray&& records, TElementRange element)
     for (size_t i = 0; i < element.first; i = ElementEnd(records, i)) number++;
     TPickedElements split{{first, last}, std::move(records), element.first, {number}};
     split.staying.erase(first, last);
+    return split;
+}
+
+template <class T>
+TPickedElements PickElementsIf(const TVectorArray& records, T takes)         // the data of tool paths stay
+{
+    TPickedElements split;
+    int number = 0;
+    for (auto r = records.begin(); r != records.end(); number++) {
+        const auto end = records.begin() + ElementEnd(records, size_t(r - records.begin()));
+        const bool isTaken = (StartsElement(r->kind) || ContinuesElement(r->kind)) && takes(std::span(r, end));
+        if (isTaken) split.numbers.push_back(number);
+        auto& side = isTaken ? split.taken : split.staying;
+        side.insert(side.end(), r, end);
+        r = end;
+    }
     return split;
 }
 
@@ -139,26 +154,11 @@ void WaitForPick()
 void PickEverything(std::string_view file, int flags)
 {
     constexpr float everywhere = 1e8f;
-    if (file == CurrentLayerFile() && !(flags & (PickKeepsSource | PickAddsInPlateColour))) SelectWholeCurrentLayer();
+    if (file == CurrentLayerFile() && !(flags & PickKeepsSource)) SelectWholeCurrentLayer();
     else TakeElementsInBox(file, {{KindBoxMin, -everywhere, -everywhere}, {KindBoxMax, everywhere, everywhere}}, flags);
 }
 
 }  // namespace
-
-TPickedElements PickElementsIf(const TVectorArray& records, const std::function<bool(std::span<const TVectorRecord>)>& takes)
-{
-    TPickedElements split;
-    int number = 0;
-    for (auto r = records.begin(); r != records.end(); number++) {
-        const auto end = records.begin() + ElementEnd(records, r - records.begin());
-        const bool isTaken = (StartsElement(r->kind) || ContinuesElement(r->kind)) && takes(std::span(r, end));
-        if (isTaken) split.numbers.push_back(number);
-        auto& side = isTaken ? split.taken : split.staying;
-        side.insert(side.end(), r, end);
-        r = end;
-    }
-    return split;
-}
 
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags)
 {
@@ -258,7 +258,7 @@ void PickNearestElementAnyLayer(int flags)
     auto best = NearestSegmentInFile(CurrentLayerFile(), point);
     int layer = CurrentLayer;
     for (int other = 0; other <= HighestLayer; other++) {
-        if (other == CurrentLayer || LayerRecordCounts[other] == 0 || !LayerActive[other]) continue;
+        if (other == CurrentLayer || LayerRecordCounts[other] == 0) continue;
         const auto found = NearestSegmentInFile(LayerFileName(other), point);
         if (found.record.kind == KindEmpty || found.distance >= best.distance) continue;
         best = found;
@@ -290,6 +290,13 @@ void PickVectors(std::string_view file, int flags)
 void SelectVectorsCommand(std::string_view file, int flags)
 {
     if (CtrlKeyUp()) {
+        constexpr int nothingToAsk = 4;
+        const int answer = ConfirmPathLayerEdit(CurrentLayerFile());
+        if (answer < 2) return;
+        if (answer < nothingToAsk) {
+            TakeUndoSnapshot();
+            WaitMouseRelease();
+        }
         PickVectors(file, flags);
     } else {
         WaitForPick();
@@ -301,8 +308,7 @@ void SelectVectorsCommand(std::string_view file, int flags)
 void DeselectPickedElements()
 {
     WaitMouseRelease();
-    constexpr int nothingSelected = 1404;
-    if (!SelectionActive) return ErrorBox(nothingSelected);
+    if (!SelectionActive) return ErrorBox(MessageNothingThere);
     WaitForPick();
     if (MouseState() != MouseLeft) return;
     const auto box = DragRubberBox();

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "store/extents.h"
-#include "store/plane_geometry.h"
 
 namespace {
 
@@ -76,14 +75,4 @@ int TPointGrid::nearest(const TVectorRecord& from, double limit) const
         for (int i = 1 - ring; i < ring; i++) lookInto(x - ring, y + i), lookInto(x + ring, y + i);
     }
     return best;
-}
-
-bool AnyCloserThan(double distance, std::span<const TVectorRecord> points)
-{
-    TPointGrid others(points);
-    for (size_t i = 0; i < points.size(); i++) {
-        others.remove(int(i));
-        if (const int other = others.nearest(points[i], distance); other >= 0 && !SamePoint(points[i], points[size_t(other)])) return true;
-    }
-    return false;
 }

@@ -23,5 +23,3 @@ private:
     std::vector<TPlace> places;
     std::vector<int> firsts;                                    // of each cell
 };
-
-bool AnyCloserThan(double distance, std::span<const TVectorRecord> points);     // to one at another place

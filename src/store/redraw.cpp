@@ -18,7 +18,6 @@
 #include "store/new_relief_settings.h"
 #include "store/overview_window.h"
 #include "store/plane_geometry.h"
-#include "store/selected_texts.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "store/view_marks.h"
@@ -481,11 +480,9 @@ void DeleteSelection()
 {
     constexpr int longRedraw = 20000;
     if (!SelectionActive) return;
-    const int texts = UndoOfSelection();
-    TakeUndoSnapshot(texts);
+    TakeUndoSnapshot();
     HideSoftCursor();
-    if (texts) DeleteSelectedTexts();
-    else if (TotalLayerRecords() > longRedraw) {
+    if (TotalLayerRecords() > longRedraw) {
         DrawVectorFile(SelectionFile, CopyMode, PolygonColorIndex, 0);
         return ClearSelection();
     }

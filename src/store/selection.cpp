@@ -15,9 +15,7 @@
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
-#include "store/redraw.h"
 #include "store/reference_point.h"
-#include "store/selected_texts.h"
 #include "store/tool_changes.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
@@ -27,8 +25,7 @@
 
 namespace {
 
-constexpr std::string_view ClipboardFile = "VekArZwC.TMP", ClipboardProperties = "VekArZwC.EIG", ClipboardTools = "VekArZwC.WKZ",
-                           ClipboardTexts = "VekArZwC.TXS";
+constexpr std::string_view ClipboardFile = "VekArZwC.TMP", ClipboardProperties = "VekArZwC.EIG", ClipboardTools = "VekArZwC.WKZ";
 
 bool Active = false, Parked = false;
 
@@ -80,16 +77,11 @@ void KeepPlaces(TPlaces places, const TVectorArray& joining, const TPlaces& join
     auto elements = ElementsIn(SelectionFile).value_or(TVectorArray());
     elements.insert(elements.end(), joining.begin(), joining.end());
     places.insert(places.end(), joiningPlaces.begin(), joiningPlaces.end());
-    auto home = HomeOf(layer, elements, places);
-    home.texts = FirstSelectedText();
-    WriteHome(SelectionFile, home);
+    WriteHome(SelectionFile, HomeOf(layer, elements, places));
 }
 
 // The layer didn't have them: they push back what lies behind them.
-void KeepPlacesOfNew(const TVectorArray& joining, const TPlaces& places, int layer)
-{
-    KeepPlaces(PlacesInLayer(PlacesOfSelected(), places), joining, places, layer);
-}
+void KeepPlacesOfNew(const TVectorArray& joining, const TPlaces& places, int layer) { KeepPlaces(PlacesInLayer(PlacesOfSelected(), places), joining, places, layer); }
 
 }  // namespace
 
@@ -187,28 +179,15 @@ bool ReturnFromSelection(const TPickedElements& split)
     return true;
 }
 
-int LayerOfSelection() { return HomeOfSelection().layer; }
-
-int FirstSelectedText() { return Active ? HomeOfSelection().texts : 0; }
-
-void SelectTextsFrom(int line)
-{
-    auto home = HomeOfSelection();
-    home.texts = line;
-    WriteHome(SelectionFile, home);
-}
-
 void SelectWholeCurrentLayer()
 {
-    if (SelectionActive && VectorRecordCount(CurrentLayerFile()) == 0) return SelectTextsFrom(!Parked);                // all of it is selected already
-    if (SelectionActive && !Parked && !ReturnSelectionToLayer()) return;               // tool paths keep their order
     const auto all = ReadVectorFile(CurrentLayerFile());
-    if (all.empty()) return TellLayerIsEmpty();
+    if (all.empty() && SelectionActive) return;           // all of it is selected already
+    if (all.empty()) return ErrorBox(MessageNothingThere);
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
     KeepPlacesInLayer(all, NumbersOf(all));
     if (!MoveAll(CurrentLayerFile(), SelectionFile)) return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
-    SelectTextsFrom(!Parked);
     UpdateCurrentLayerCount();
     DrawVectors(all, ColorSelected);
 }
@@ -222,7 +201,6 @@ void ParkSelection()
         auto places = PlacesOf(elements, HomeOfSelection());
         for (int& place : places) place = std::min(place, EndOfLayer);         // so that they are told from what the module makes
         home = HomeOf(HomeOfSelection().layer, elements, places);
-        home->texts = FirstSelectedText();
         if (!Parked) CreateEmptyFile(ParkedFile);          // else a full disk had no room for the note
     }
     Parked = true;
@@ -241,7 +219,6 @@ void RestoreParkedSelection()
     const auto places = PlacesOf(*elements, home);
     TVectorArray returning, selected;
     TPlaces returningPlaces;
-    const bool madeThere = std::ranges::count(places, NoPlace) > 0;
     for (size_t first = 0, end, i = 0; first < elements->size(); first = end, i++) {
         end = ElementEnd(*elements, first);
         const bool returns = elsewhere && places[i] != NoPlace;
@@ -249,7 +226,7 @@ void RestoreParkedSelection()
         auto& side = returns ? returning : selected;
         side.insert(side.end(), elements->begin() + first, elements->begin() + end);
     }
-    if (madeThere && FileHasPathRecords(CurrentLayerFile()))
+    if (!selected.empty() && FileHasPathRecords(CurrentLayerFile()))
         InfoBox(GetProgramText(1505, -29) + "\r\n" + GetProgramText(1632) + "\r\n" + GetProgramText(1035) + "\r\n" + GetProgramText(1036));
     const auto note = selected.empty() ? std::nullopt : std::optional(elsewhere ? THome{CurrentLayer} : home);
     if (!PutBack(home, returning, returningPlaces, {VectorsAs(SelectionFile, selected), HomeNote(SelectionFile, note),
@@ -317,13 +294,6 @@ static TPlaces BehindOriginals(const TPlaces& originals, size_t count = 1)
 
 TPlaces PlacesOfCopies(size_t count) { return BehindOriginals(PlacesOfSelected(), count); }
 
-bool PathsAreSelected()
-{
-    return SelectionActive && std::ranges::any_of(PlacesOfCopies(), [](int place) { return place != NoPlace; });
-}
-
-void TakeOutOfPaths() { WriteHome(SelectionFile, THome{.layer = LayerOfSelection(), .texts = FirstSelectedText()}); }
-
 void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places)
 {
     if (std::ranges::count(places, NoPlace) < std::ssize(places)) KeepPlacesOfNew(copies, places, HomeOfSelection().layer);
@@ -345,11 +315,10 @@ static THome HomeOfCut(const TVectorArray& elements, const TPlaces& places)
 
 static bool FillClipboard(const TVectorArray& elements, const std::optional<THome>& home = {})
 {
-    const TFileContent texts{std::string(ClipboardTexts), TextStoreBytes({ReadTextStoreHeader(), SelectedTexts()})};
     const TFileContent properties{std::string(ClipboardProperties), PropertiesOfElements(elements)};
     const auto cuts = ToolsOfElements(elements, HomeOfSelection().layer);
     const TFileContent tools{std::string(ClipboardTools), {reinterpret_cast<const char*>(cuts.data()), cuts.size() * sizeof cuts[0]}};
-    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), properties, tools, texts, HomeNote(ClipboardFile, home)})) return true;
+    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), properties, tools, HomeNote(ClipboardFile, home)})) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
@@ -365,16 +334,13 @@ void CopySelection()
 
 void CutSelection()
 {
-    const int texts = UndoOfSelection();
     if (SelectionActive) {
         const auto elements = ReadVectors(SelectionFile);
-        TakeUndoSnapshot(texts);
+        TakeUndoSnapshot();
         if (!elements || !FillClipboard(*elements, HomeOfCut(*elements, PlacesOfSelected()))) return;
         DrawVectors(*elements, PolygonColorIndex);
-        DeleteSelectedTexts();
     }
     ClearSelection();
-    if (texts) RedrawInMode(ModeDrawing);
 }
 
 // Those of a tool path that go back into it keep its tool.
@@ -394,8 +360,7 @@ void PasteVectorClipboard()
     const auto stored = ReadVectorFile(ClipboardFile);
     auto elements = stored;
     if (elements.empty()) return;
-    auto texts = ReadTextStore(ClipboardTexts);
-    TakeUndoSnapshot(texts.lines.empty() ? 0 : UndoTexts);
+    TakeUndoSnapshot();
     AdoptElements(elements, ReadWholeFile(ClipboardProperties));
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
@@ -409,30 +374,41 @@ void PasteVectorClipboard()
         return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
     }
     WriteHome(ClipboardFile, isHome ? std::optional(HomeOfCut(stored, BehindOriginals(places))) : std::nullopt);        // pasted once more, they are copies
-    for (auto& slot : texts.lines) UpdateCharacterCodes(slot.line, texts.header);
-    if (const int first = AddTexts(texts.lines, LayerOfSelection())) {
-        if (FirstSelectedText() == 0) SelectTextsFrom(first);
-        RedrawInMode(ModeDrawing);
-    }
     DrawVectors(elements, ColorSelected);
     if (passes) TellOfPasses();
 }
 
-bool RequireSelection()
+namespace {
+
+bool RequireSelectionWith(bool (*mayPick)())
 {
     if (!SelectionActive) {
         if (VectorRecordCount(CurrentLayerFile()) == 0) {
-            TellLayerIsEmpty();
+            ErrorBox(MessageNothingThere);
             return false;
         }
-        PrintStatusLine(1, GetProgramText(MessageSelectFirst), 261, 274);
-        SignalBeep();
-        WaitMouseRelease();
-        PickVectors(CurrentLayerFile(), 0);
-        ClearStatusLine();
-        WaitMouseRelease();
+        if (mayPick()) {
+            PrintStatusLine(1, GetProgramText(MessageSelectFirst), 261, 274);
+            SignalBeep();
+            WaitMouseRelease();
+            PickVectors(CurrentLayerFile(), 0);
+            ClearStatusLine();
+            WaitMouseRelease();
+        }
     }
     return SelectionActive && VectorRecordCount(SelectionFile) > 0;
+}
+
+}  // namespace
+
+bool RequireSelection()
+{
+    return RequireSelectionWith([] { return true; });
+}
+
+bool RequireSelectionConfirmed()
+{
+    return RequireSelectionWith([] { return ConfirmPathLayerEdit(CurrentLayerFile()) > 1; });
 }
 
 bool ConvertPenUpMarkers(std::string_view file, int mode)

@@ -1,7 +1,6 @@
 // The selection is a file of its own, VekAR1.TMP: picking moves elements there, returning them puts them back where they
 // were in their layer. What a crash leaves behind goes back at the next start.
 #pragma once
-#include <functional>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -23,9 +22,6 @@ bool ReturnSelectionToLayer();                           // what was picked amon
 TVectorArray SelectedInOrder();                          // of their layer, whatever was picked first
 bool ReturnSelectionAs(const TVectorArray& successors);  // what was made of it, in its places
 void SelectWholeCurrentLayer();
-int FirstSelectedText();                                 // of the layer's text lines, which go along from this one on; 0: none do
-void SelectTextsFrom(int line);
-int LayerOfSelection();
 void DeselectPickedElements();
 
 extern bool SelectionJustDrawn;                          // a drawing tool has left its last contour there, nobody picked it
@@ -41,8 +37,6 @@ void RecoverSelection();                                 // at start-up, before 
 // Copies of what lies in a tool path belong into it, behind the last original: elsewhere they had no tool.
 TPlaces PlacesOfCopies(size_t count = 1);                // of all that is selected; NoPlace outside of paths
 void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places);              // before they join the selection
-bool PathsAreSelected();                                 // whole ones, or contours that return into theirs
-void TakeOutOfPaths();                                   // they return as contours
 
 void ClearVectorClipboard();
 void ForgetCutPlaces();                                  // another drawing comes
@@ -51,6 +45,7 @@ void CopySelection();
 void PasteVectorClipboard();
 
 bool RequireSelection();                                 // lets the user pick when nothing is selected
+bool RequireSelectionConfirmed();                        // the same, with the question about tool paths
 
 struct TSelectionStatistics {
     int records = 0, closed = 0, open = 0;               // contours
@@ -77,7 +72,6 @@ struct TPickedElements {
     size_t place = 0;                                    // of a single element, in what stays
     TPlaces numbers = {};                                // of the taken ones in their file, as element_homes.h counts
 };
-TPickedElements PickElementsIf(const TVectorArray& records, const std::function<bool(std::span<const TVectorRecord>)>& takes);       // no data of tool paths
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags);               // TakeBySegment, TakeFromAfar
 TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags);        // PickByVertex
 // For whoever moves elements between the current layer and the selection.

@@ -47,7 +47,7 @@ int LineCountOf(const TTextStoreHeader& header, size_t fileSize)
 std::vector<TTextSlot> ReadSlot(int number)
 {
     const auto header = ReadTextStoreHeader();
-    if (number < 1 || number > LineCountOf(header, FileByteSize(TextStoreFile))) return {};
+    if (number < 1 || number > LineCountOf(header, size_t(FileByteSize(TextStoreFile)))) return {};
     TRecordFile file;
     AssignLogged(file, TextStoreFile);
     if (!ResetLogged(file, 1, ModeRead)) return {};
@@ -181,8 +181,7 @@ int RepairTextStoreHeader(TTextStoreHeader& header)
     header.marginRight = length(header.marginRight);
     header.marginBottom = length(header.marginBottom);
     header.lineCount = int16_t(repair.Range(header.lineCount, 0, MaxTextLines, header.lineCount < 0 ? 0 : MaxTextLines));
-    for (const auto& [field, least, most, otherwise] : TextSettingRanges)
-        SetFieldOf(header, field, repair.Range(FieldOf(header, field), least, most, otherwise));
+    for (const auto& [field, least, most, otherwise] : TextSettingRanges) SetFieldOf(header, field, repair.Range(FieldOf(header, field), least, most, otherwise));
     header.unusedPercentage = repair.Range(header.unusedPercentage, 1, 1000, 100);
     header.layerSection = section(header.layerSection);
     header.guideSection = section(header.guideSection);
@@ -260,7 +259,7 @@ bool WriteTextLine(int number, const TTextLineRecord& line) { return WriteTextLi
 bool WriteTextLine(int number, const TTextLineRecord& line, const TTextFrame& frame)
 {
     auto header = ReadTextStoreHeader();
-    const int count = LineCountOf(header, FileByteSize(TextStoreFile));
+    const int count = LineCountOf(header, size_t(FileByteSize(TextStoreFile)));
     if (number > MaxTextLines) {
         ErrorBox(MessageTooManyLines);
         return Fail(ErrorAborted);
@@ -304,12 +303,6 @@ static std::optional<TSerialNumber> FindSerialNumber(std::string_view text)
     return number;
 }
 
-std::optional<int64_t> SerialNumberOf(std::string_view text)
-{
-    const auto number = FindSerialNumber(text);
-    return number ? std::optional(number->value) : std::nullopt;
-}
-
 void AdvanceSerialNumber(TTextLineRecord& line, int64_t step)
 {
     const std::string text(line.text);
@@ -325,9 +318,7 @@ void AdvanceSerialNumbers(std::span<TTextLineRecord* const> lines, int step)
 {
     if (step == 0) return;
     std::map<std::string, std::set<int64_t>> used;         // by the text around them
-    const auto around = [](std::string_view text, const TSerialNumber& number) {
-        return std::string(text.substr(0, number.first)) + '\n' + std::string(text.substr(number.end));
-    };
+    const auto around = [](std::string_view text, const TSerialNumber& number) { return std::string(text.substr(0, number.first)) + '\n' + std::string(text.substr(number.end)); };
     for (const auto* line : lines)
         if (const auto number = FindSerialNumber(line->text)) used[around(line->text, *number)].insert(number->value);
     for (auto* line : lines) {
@@ -403,7 +394,7 @@ TTextLineRecord DefaultTextLine()
 {
     auto line = SoundTextDefaults();
     line.x = (PlateExtents.min.x + PlateExtents.max.x) / 2;
-    line.y = PlateExtents.max.y - PlateMarginsOf().top - RoomOfNewText(line.height);
+    line.y = PlateExtents.max.y - PlateMarginsOf().top - 10;
     line.text = {};
     line.layer = int16_t(CurrentLayer);
     return line;
@@ -411,12 +402,11 @@ TTextLineRecord DefaultTextLine()
 
 void LoadTextDefaults() { CurrentTextLine = SoundTextDefaults(); }
 
-void StraightenTextDefaults()
+void UnmirrorTextDefaults()
 {
     auto line = SoundTextDefaults();
     line.widthFactor = std::abs(line.widthFactor);
     line.lineWidth = std::abs(line.lineWidth);
-    line.slant = 0;
     PutParam(TextDefaultsBlock, line);
     LoadTextDefaults();
 }
@@ -554,7 +544,7 @@ TLinePosition NextLinePosition(const TTextLineRecord& line, const TTextLineRecor
     float height = next.height;
     if (line.height > height) height += 0.3f * (line.height - height);
     const float drop = next.lineSpacing >= 0 ? height * next.lineSpacing / 10 : height - next.lineSpacing;
-    const auto turned = RotatePointAround({KindPoint, line.x, line.y - drop, 0}, {KindPoint, line.x, line.y, 0}, Radians(line.angle));
+    const auto turned = RotatePointAround({KindPoint, line.x, line.y - drop, 0}, {KindPoint, line.x, line.y, 0}, float(line.angle * Pi / 180));
     return {turned.x, turned.y};
 }
 

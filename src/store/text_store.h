@@ -1,7 +1,6 @@
 // The texts of the drawing, one record a line, in the work file HS01.TMP. A line is deleted by
 // emptying its text and compacting the store afterwards. Line numbers start at 1.
 #pragma once
-#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -53,17 +52,15 @@ struct TTextSlot {
 };
 bool WriteTextSlots(int first, std::span<const TTextSlot> slots);  // lines that are there
 bool TextLineHasText(const TTextLineRecord& line);
-std::optional<int64_t> SerialNumberOf(std::string_view text);
 void AdvanceSerialNumber(TTextLineRecord& line, int64_t step);   // "Nr. <8>007" becomes "Nr. <8>008": the number keeps its digits
 void AdvanceSerialNumbers(std::span<TTextLineRecord* const> lines, int step);     // copies 7, 8, 9 of a text become 10, 11, 12
 bool TextLineImplausible(const TTextLineRecord& line);
 bool TextLineIsInvalid(const TTextLineRecord& line);              // has text and is implausible
 int RepairTextLine(TTextLineRecord& line);                        // how many fields were out of range
 void UpdateCharacterCodes(TTextLineRecord& line, const TTextStoreHeader& writtenWith);     // an older text keeps its letters
-constexpr float RoomOfNewText(float height) { return height > 10 ? height : 10; }         // below the upper margin
 TTextLineRecord DefaultTextLine();                                // empty, at the top of the plate, on the current layer
 void ResetTextDefaults();
-void StraightenTextDefaults();                                      // a stamp's texts are the exception
+void UnmirrorTextDefaults();                                      // a stamp's texts are the exception
 void LoadTextDefaults();                                          // into CurrentTextLine
 void StoreFirstLineAsTextDefaults();
 

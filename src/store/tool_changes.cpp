@@ -21,8 +21,6 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 
-constinit decltype(FeedsOfPathsProc) FeedsOfPathsProc = nullptr;
-
 namespace {
 
 constexpr float SameDepth = 0.002f;
@@ -74,7 +72,7 @@ void MoveRise(TVectorArray& element, TRun run, float back)
     const float length = PointDistance(from, to), share = length > 0 ? std::min(left / length, 1.0f) : 0;
     const TVectorRecord rise{KindPoint, std::lerp(+from.x, +to.x, share), std::lerp(+from.y, +to.y, share), 0};
     element[i] = as(element[i], longer);
-    element.insert(element.begin() + (longer ? i : i + 1), {as(rise, false), as(rise, true)});
+    element.insert(element.begin() + ptrdiff_t(longer ? i : i + 1), {as(rise, false), as(rise, true)});
 }
 
 void Widen(TVectorArray& element, TRun run, float by)
@@ -124,24 +122,6 @@ bool IsPass(std::span<const TVectorRecord> element, float toolDepth)
     return deepest >= 0 && AreEqual(deepest, toolDepth);
 }
 
-// A path whose cutter goes down once and stays there, as in pockets: only its plunges lie above.
-bool GoesDownOnce(std::span<const TVectorRecord> path, float toolDepth)
-{
-    constexpr double most = 0.6;              // two passes are equally long, a helix and its last round nearly so
-    return std::ranges::all_of(ElementsOf(path), [&](const TElementRange& range) {
-        const auto element = path.subspan(range.first, range.last - range.first);
-        if (std::ranges::count(element, KindLine, &TVectorRecord::kind) == 0) return true;          // it lies at the tool's depth
-        double above = 0, down = 0;
-        const TVectorRecord* from = nullptr;
-        for (const auto& r : element) {
-            if (!StartsElement(r.kind) && !ContinuesElement(r.kind)) continue;
-            if (from) (AreEqual(from->z, toolDepth) && AreEqual(r.z, toolDepth) ? down : above) += PointDistance(*from, r);
-            from = &r;
-        }
-        return down > most * (above + down);
-    });
-}
-
 std::string_view BytesOf(const TVectorArray& records, TElementRange element)
 {
     return {reinterpret_cast<const char*>(&records[element.first]), (element.last - element.first) * sizeof(TVectorRecord)};
@@ -149,12 +129,9 @@ std::string_view BytesOf(const TVectorArray& records, TElementRange element)
 
 }  // namespace
 
-std::vector<TVectorArray> TabsOf(const TVectorArray& element)
+bool StandsOnTabs(const TVectorArray& element)
 {
-    std::vector<TVectorArray> tabs;
-    for (const auto& run : RunsOf(element))
-        if (IsTab(element, run)) tabs.emplace_back(element.begin() + run.first, element.begin() + run.last + 1);
-    return tabs;
+    return std::ranges::any_of(RunsOf(element), [&](const TRun& run) { return IsTab(element, run); });
 }
 
 TToolCut CutOf(const TToolRecord& tool) { return {tool.FEt, tool.FrS}; }
@@ -163,7 +140,6 @@ bool CutAlike(const TToolCut& a, const TToolCut& b) { return a.depth == b.depth 
 bool FollowTool(TVectorArray& records, std::span<const TToolCut> before, const TToolCut& now)
 {
     if (before.empty()) return false;
-    const bool isPocket = before.size() == 1 && before[0].ofPath && before[0].depth > 0 && GoesDownOnce(records, before[0].depth);
     bool passes = false, inPath = false;
     size_t number = 0;
     TVectorArray followed;
@@ -182,11 +158,6 @@ bool FollowTool(TVectorArray& records, std::span<const TToolCut> before, const T
             TVectorArray changed(element.begin(), element.end());
             FollowWithTabs(changed, tool, now);
             followed.insert(followed.end(), changed.begin(), changed.end());
-        } else if (isPocket) {
-            for (auto r : element) {
-                if (r.kind == KindLine) r.z *= now.depth / tool.depth;
-                followed.push_back(r);
-            }
         } else {
             passes = passes || (tool.depth != now.depth && IsPass(element, tool.depth));
             followed.insert(followed.end(), element.begin(), element.end());
@@ -239,11 +210,9 @@ void ChangeTools(const TToolTable& tools)
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const auto was = CutOf((*before)[layer]), now = CutOf(tools[layer]);
         const auto name = LayerFileName(layer);
-        const bool holdsPaths = FeedsOfPathsProc && FileHasPathRecords(name);
-        if (CutAlike(was, now) && !holdsPaths) continue;
+        if (CutAlike(was, now)) continue;
         if (auto records = VectorRecordCount(name) > 0 ? ReadVectors(name) : std::nullopt) {
             passes |= FollowTool(*records, {&was, 1}, now);
-            if (holdsPaths) FeedsOfPathsProc(*records);
             changes.push_back(VectorsAs(name, *records));
         }
         for (const auto& [file, used] : {std::pair{SelectionFile, SelectionActive}, {ParkedFile, SelectionParked}}) {

@@ -15,9 +15,7 @@ struct TToolCut {                             // of a tool, what tabs, ramps and
 TToolCut CutOf(const TToolRecord& tool);
 bool CutAlike(const TToolCut& a, const TToolCut& b);
 
-std::vector<TVectorArray> TabsOf(const TVectorArray& element);       // the way over each; other depths of its own don't count
-inline int CountTabs(const TVectorArray& element) { return int(TabsOf(element).size()); }
-inline bool StandsOnTabs(const TVectorArray& element) { return CountTabs(element) > 0; }
+bool StandsOnTabs(const TVectorArray& element);            // other depths of its own don't count
 
 // One tool before for each of ElementsOf, or one for all. What lies in tool paths keeps their tools. True: there are depth passes, which stay
 // as they are.
@@ -27,4 +25,3 @@ void TellOfPasses();
 
 std::vector<TToolCut> ToolsOfElements(const TVectorArray& elements, int layer);        // that are selected there: the layer's or that of their path
 void ChangeTools(const TToolTable& tools);    // the table, and with it all layers and what is selected
-extern void (*FeedsOfPathsProc)(TVectorArray& layer);      // TakeFeedsOfToolList, for ChangeTools

@@ -10,7 +10,6 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
-#include "store/layer_names.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_changes.h"
@@ -83,8 +82,6 @@ TToolRecord MakeLaserTool(int layer, float width)
     return tool;
 }
 
-bool IsLasersOwn(const TToolRecord& tool) { return tool.FrText.str().starts_with("Laser") && tool.FEt == 0 && tool.Spd == 0; }
-
 void UpgradeToolRecord(TToolRecord& tool)
 {
     constexpr uint8_t current = 53;
@@ -94,26 +91,11 @@ void UpgradeToolRecord(TToolRecord& tool)
     tool.SpanEintWi = tool.reserved2 = 0;
 }
 
-// Flatter than that of any other pointed tool.
-static bool HasDrillPoint(const TToolRecord& tool) { return tool.FWi > 50 && tool.FrK == 0 && tool.FrS < 0.25f; }
-
-TToolUse UseOf(const TToolRecord& tool)
-{
-    const auto name = UpperCaseGerman(tool.FrText.str());
-    const auto holds = [&](std::string_view word) { return tool.FWi == 0 && name.find(word) != name.npos && !IsNameOfLayer(tool.FrText.str()); };
-    if (HasDrillPoint(tool) || holds("BOHRER") || (holds("DRILL") && !holds("SLOT"))) return ToolForDrilling;
-    if (holds("GEWINDE") || holds("THREAD")) return ToolForThreads;
-    constexpr float deepestLines = 1;
-    const bool isFine = tool.FrK == 0 && tool.FrS > 0 && tool.FrS <= WidestEngraver && tool.FEt <= deepestLines && !holds("LASER");
-    const bool engraves = tool.FWi > 0 || isFine;
-    return engraves ? ToolForLines : tool.FrK > 0 ? ToolForRoundings : ToolForParts;
-}
-
 int CheckTool(const TToolRecord& tool, int needs)
 {
     int missing = 0;
     if (!(tool.FEt > 0)) missing |= NeedsDepth;
-    if (!(tool.FrS > 0 || tool.FrK > 0 || HasDrillPoint(tool))) missing |= NeedsTip;
+    if (!(tool.FrS > 0 || tool.FrK > 0)) missing |= NeedsTip;
     if (!(tool.VXY > 0)) missing |= NeedsFeed;
     if (!(tool.EVZ > 0)) missing |= NeedsPlungeFeed;
     if (tool.WSt == 0) missing |= NeedsStation;
@@ -128,22 +110,13 @@ bool ValidateTool(const TToolRecord& tool, int needs)
     const int missing = CheckTool(tool, needs);
     const auto* first = std::ranges::find_if(messages, [&](const auto& m) { return (missing & m.needs) != 0; });
     if (first == std::end(messages)) return true;
-    InfoBox(GetProgramText(first->message));
+    InfoBox(GetProgramText(first->message) + "\r\n\r\n" + TextLines({6124, 6125, 6126, 6127}));
     return false;
 }
 
-bool IsSameCutter(const TToolRecord& a, const TToolRecord& b)
+bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b)
 {
-    return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK && (a.SnR == b.SnR || !HasDrillPoint(a));         // a drill has no other width
-}
-
-bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b) { return a.WSt == b.WSt && !IsSameCutter(a, b); }
-
-int SisterStation(int worn, int step, const TToolRecord& cutter, std::span<const TToolRecord> job)
-{
-    do worn += step;
-    while (std::ranges::any_of(job, [&](const TToolRecord& tool) { return tool.WSt == worn && !IsSameCutter(tool, cutter); }));
-    return worn;
+    return a.WSt == b.WSt && (a.FrS != b.FrS || a.FWi != b.FWi || a.FrK != b.FrK);
 }
 
 bool IsEmptyTool(const TToolRecord& t)
@@ -186,34 +159,6 @@ float CurrentToolWidth()
     return CuttingWidthAtDepth(tool);
 }
 
-uint16_t FreeStation() { return FreeStation(*ReadTable()); }
-uint16_t FreeStation(const TToolTable& tools)
-{
-    const auto isTaken = [&](int station) { return std::ranges::any_of(tools, [=](const TToolRecord& tool) { return tool.WSt == station; }); };
-    uint16_t station = 1;
-    while (isTaken(station)) station++;
-    return station;
-}
-
-int OwnToolLike(const TToolRecord& madeUp)
-{
-    constexpr float leastFlankAngle = 5, finestTip = 0.01f, widestTip = 0.25f;         // of points from which lines get their distance
-    const auto tools = ReadTable();
-    const auto serves = [&](const TToolRecord& tool) {
-        if (CheckTool(tool, NeedsEverything & ~NeedsDepth) != 0) return false;
-        if (madeUp.FrK > 0 || tool.FrK > 0) return madeUp.FrK > 0 && tool.FrK > 0;
-        return UseOf(tool) == ToolForLines && Within(tool.FrS, finestTip, widestTip) && tool.FWi >= leastFlankAngle;
-    };
-    const auto unlike = [&](const TToolRecord& tool) {
-        return std::pair(std::abs(tool.FrS + tool.FrK - madeUp.FrS - madeUp.FrK), std::abs(tool.FWi - madeUp.FWi));
-    };
-    if (serves((*tools)[CurrentLayer])) return CurrentLayer;
-    int nearest = -1;
-    for (int number = 0; number < ToolCount - 1; number++)
-        if (serves((*tools)[number]) && (nearest < 0 || unlike((*tools)[number]) < unlike((*tools)[nearest]))) nearest = number;
-    return nearest;
-}
-
 void EnsureRasterCutTool(int number)
 {
     if (number >= ToolCount) number = 0;
@@ -223,27 +168,20 @@ void EnsureRasterCutTool(int number)
     tool.FrS = 0.001f, tool.FWi = 30;
     tool.VXY = tool.EVZ = 1;
     tool.Spd = 20000;
-    tool.WSt = FreeStation();
+    tool.WSt = 1;
     StoreToolRecord(number, tool);
 }
-
-constexpr TToolRecord ReliefStartTool{.FrText = "Relief Start", .FWi = 10, .FrK = 1, .VXY = 1, .EVZ = 0.8f, .Spd = 20000, .WSt = 1};
 
 void EnsureReliefStartTool(int number)
 {
     if (IsToolInOrder(ReadToolRecord(number))) return;
-    auto tool = ReliefStartTool;
-    tool.ToolColor = uint8_t(LayerColor(number));
+    auto tool = InitToolRecord(LayerColor(number));
+    tool.FrText = "Relief Start";
+    tool.FWi = 10, tool.FrK = 1;
+    tool.VXY = 1, tool.EVZ = 0.8f;
+    tool.Spd = 20000;
+    tool.WSt = 1;
     StoreToolRecord(number, tool);
-}
-
-int ToolForReliefs(int chosen)
-{
-    constexpr int madeUp = ToolCount - 1;
-    if (chosen >= 0 && (chosen != madeUp || ReadToolRecord(madeUp).FrText != ReliefStartTool.FrText.str())) return chosen;
-    const int own = OwnToolLike(ReliefStartTool);
-    if (own < 0) EnsureReliefStartTool(madeUp);
-    return own < 0 ? madeUp : own;
 }
 
 // --- tools of paths ---
@@ -290,7 +228,7 @@ TToolRecord ReadToolFromPathFile(std::string_view name)
     auto in = OpenVectorFile(name);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in)) {
         const auto head = std::ranges::find(block, 150, &TVectorRecord::kind);
-        if (head != block.end()) return ToolFromHeaderRecords({head, std::min<size_t>(8, block.end() - head)});
+        if (head != block.end()) return ToolFromHeaderRecords({head, std::min<size_t>(8, size_t(block.end() - head))});
     }
     return InitToolRecord(0);
 }

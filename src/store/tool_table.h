@@ -21,19 +21,12 @@ void ResetLayerTools();
 // --- one tool ---
 TToolRecord InitToolRecord(int color);
 TToolRecord MakeLaserTool(int layer, float width);
-bool IsLasersOwn(const TToolRecord& tool);                // made so; its number says how it burns
 void UpgradeToolRecord(TToolRecord& tool);                // from tool libraries and drawings of older versions
 
 enum TToolNeeds { NeedsDepth = 1, NeedsTip = 2, NeedsFeed = 4, NeedsPlungeFeed = 8, NeedsStation = 16, NeedsEverything = 31 };
 int CheckTool(const TToolRecord& tool, int needs = NeedsEverything);       // which of the needs it fails
-// What a tool is made for. Drills and thread mills may be typed with the measures of an end mill, and are known by their names then.
-enum TToolUse { ToolForLines, ToolForParts, ToolForRoundings, ToolForDrilling, ToolForThreads, ToolAsProposed };
-constexpr float WidestEngraver = 0.2f;                    // the tip's radius, where nobody has typed an angle
-TToolUse UseOf(const TToolRecord& tool);                  // never the last, which is for commands that have looked for one themselves
 bool ValidateTool(const TToolRecord& tool, int needs = NeedsEverything);   // tells the user what is missing
-bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);             // maybe with another depth
 bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b);     // the machine would take them for one
-int SisterStation(int worn, int step, const TToolRecord& cutter, std::span<const TToolRecord> job);         // none that another cutter of the job has
 bool IsEmptyTool(const TToolRecord& tool);                // nobody has entered anything yet
 bool IsImplausibleTool(const TToolRecord& tool);          // no tool looks like this: damaged data
 
@@ -41,12 +34,8 @@ void TellRefusedTools(std::span<const int> numbers);      // those of a file tha
 bool AnyToolDefined(int last);                            // of the tools 0 to last
 bool CurrentToolUsable();
 float CurrentToolWidth();                                 // the radius it cuts at its depth
-int OwnToolLike(const TToolRecord& madeUp);               // of the layers' tools the nearest with such a tip, round or pointed; -1: none
-uint16_t FreeStation();                                   // for a made-up tool: the machine would take it for another one of that number
-uint16_t FreeStation(const TToolTable& tools);
 void EnsureRasterCutTool(int number);                     // makes it a pointed tool in working order
 void EnsureReliefStartTool(int number);
-int ToolForReliefs(int chosen);                           // without one, or a made-up one, the user's own if he has any that serves
 
 // --- tools of paths ---
 TColor ToolColorRGB(int index);                           // as path headers hold it; ColorIndexOfRGB is the way back

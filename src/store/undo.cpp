@@ -27,10 +27,8 @@
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
-#include "store/layer_names.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/taken_paths.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "ui/main_window.h"
@@ -69,22 +67,6 @@ std::vector<TToolCut> ToolsOfLayers()
     return tools;
 }
 
-std::vector<std::string> NamesOfTools()
-{
-    const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    std::vector<std::string> names;
-    for (int layer = 0; layer < LayerCount; layer++) names.push_back((*table)[layer].FrText.str());
-    return names;
-}
-
-constexpr TLayerFamily OfModules[] = {PathLayers3D, ReliefPathLayers};
-std::vector<std::string> NotesOfTaken()
-{
-    std::vector<std::string> notes;
-    for (const auto family : OfModules) notes.push_back(FileThere(NoteOfTaken(family)) ? ReadWholeFile(NoteOfTaken(family)) : "");
-    return notes;
-}
-
 enum TPart { PartDrawing = 1, PartRelief = 2 };            // what a step may change: steps without a common one don't touch each other
 
 struct TSnapshot {
@@ -98,12 +80,6 @@ struct TSnapshot {
     TReliefCopy relief = {};
     int number = 0;                           // counted since the start
     std::vector<TToolCut> tools = ToolsOfLayers();         // the tool table keeps no steps, and tabs follow it
-    TLayerFlags output = GetParam(OutputLayersBlock), switched{};          // by the step itself: what the user switches is no step
-    std::vector<std::string> toolNames = NamesOfTools();
-    TLayerFlags named{};                      // after their layer, by an import
-    std::vector<std::string> taken = NotesOfTaken();
-    std::array<bool, std::size(OfModules)> took{};         // paths of modules came into the drawing
-    int layer = CurrentLayer;
     int changes = 0;                          // TPart, known once the command has ended; only these are restored
 };
 std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
@@ -120,7 +96,7 @@ const TKeptFile* Find(const TSnapshot& snapshot, std::string_view name)
 // The drawing is kept whole, with what is selected or parked.
 std::vector<std::string> FilesOf(int flags)
 {
-    std::vector<std::string> names{std::string(PropertyFile), std::string(LayerNamesFile)};
+    std::vector<std::string> names{std::string(PropertyFile)};
     for (int layer = 0; layer < LayerCount; layer++) names.push_back(LayerFileName(layer));
     for (const auto& [file, used] : {std::pair{SelectionFile, SelectionActive}, {ParkedFile, SelectionParked}})
         if (used) names.insert(names.end(), {std::string(file), HomeNoteName(file)});
@@ -164,7 +140,7 @@ bool HaveSameBytes(TDiskFile& a, TDiskFile& b, int64_t size)              // fro
 {
     static std::vector<char> blockOfA(1 << 18), blockOfB(1 << 18);
     for (auto left = size; left > 0;) {
-        const size_t count = std::min<int64_t>(left, int64_t(blockOfA.size()));
+        const size_t count = size_t(std::min<int64_t>(left, int64_t(blockOfA.size())));
         if (NextBlock(a, std::span(blockOfA).first(count)) != count || NextBlock(b, std::span(blockOfB).first(count)) != count) return false;
         if (std::memcmp(blockOfA.data(), blockOfB.data(), count) != 0) return false;
         left -= int64_t(count);
@@ -189,7 +165,7 @@ bool IsAsNow(const TKeptFile& kept)
 
 std::optional<std::string> BytesOf(const TKeptFile& kept)
 {
-    std::string bytes(kept.size, '\0');
+    std::string bytes(size_t(kept.size), '\0');
     size_t count = 0;
     SeekFile(*kept.contents, kept.start);
     if (kept.size > 0 && (ReadFile(*kept.contents, bytes, count) != StatusDone || count != bytes.size())) return {};
@@ -269,32 +245,6 @@ std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
         if (!FileThere(name) || Keep(name, *contents)) snapshot.files.push_back({name, contents, start, FilePosition(*contents) - start});
     }
     return snapshot;
-}
-
-void NoteWhatElseChanged(TSnapshot& step)
-{
-    const auto now = GetParam(OutputLayersBlock);
-    for (size_t i = 0; i < now.size(); i++) step.switched[i] = step.output[i] != now[i];
-    const auto tools = NamesOfTools();
-    const auto layers = ReadLayerNames();
-    for (size_t i = 0; i < tools.size(); i++) step.named[i] = tools[i] != step.toolNames[i] && tools[i] == layers[i].str();
-    const auto taken = NotesOfTaken();
-    for (size_t i = 0; i < taken.size(); i++) step.took[i] = taken[i] != step.taken[i];
-}
-
-// Some are milled in place of what was drawn: without them, that goes out again, and is worked on.
-void ChangeRestBack(const TSnapshot& step)
-{
-    auto now = GetParam(OutputLayersBlock);
-    for (size_t i = 0; i < now.size(); i++)
-        if (step.switched[i]) now[i] = step.output[i], CurrentLayer = step.layer;
-    PutParam(OutputLayersBlock, now);
-    auto tools = GetParam(ToolTableBlock);
-    for (size_t i = 0; i < step.named.size(); i++)
-        if (step.named[i]) tools[i].FrText = step.toolNames[i];
-    PutParam(ToolTableBlock, tools);
-    for (size_t i = 0; i < step.took.size(); i++)
-        if (step.took[i]) WriteWholeFile(NoteOfTaken(OfModules[i]), step.taken[i]);
 }
 
 int LayerOfFile(std::string_view name)                     // -1: it is none of the drawing
@@ -397,17 +347,14 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
     if ((snapshot.changes & PartRelief) && snapshot.relief && !CopyFileBytes(*snapshot.relief, ReliefFileName)) return {};
     current->changes = snapshot.changes;
     current->number = snapshot.number;
-    current->switched = snapshot.switched;
-    current->named = snapshot.named;
-    current->took = snapshot.took;
     if (!(snapshot.changes & PartDrawing)) return current;
 
     TakeOverSelectionFile();
-    const int layer = CurrentLayer;
-    ChangeRestBack(snapshot);
     ShowAllUsedLayers();                      // some may have been taken away since
-    if (SelectionActive && !SelectionParked) CurrentLayer = ReadHome(SelectionFile)->layer;
-    if (CurrentLayer != layer) DrawLayerButton(CurrentLayer, false);
+    if (SelectionActive && !SelectionParked) {
+        CurrentLayer = ReadHome(SelectionFile)->layer;
+        DrawLayerButton(CurrentLayer, false);
+    }
     if (snapshot.flags & UndoPlate) {
         PlateExtents = LastZoomExtents = snapshot.plate;
         PlateMargins = snapshot.margins;
@@ -472,7 +419,6 @@ void EndUndoStep()
     auto& step = UndoRing.front();
     int changed = step.changes = PartsThatDiffer(step);
     if (changed == 0) return UndoRing.pop_front();
-    NoteWhatElseChanged(step);
     if (!(changed & PartRelief)) {            // its copy is large
         step.relief = nullptr;
         step.flags &= ~(UndoReliefFile | UndoReliefPaths);
@@ -517,7 +463,6 @@ TOneUndoStep::~TOneUndoStep()
 
 bool RestoreUndoSnapshot(bool redo)
 {
-    constexpr int nothingToUndo = 7024, nothingToRedo = 7025;
     EndUndoStep();
     auto& from = redo ? RedoRing : UndoRing;
     auto& to = redo ? UndoRing : RedoRing;
@@ -530,7 +475,7 @@ bool RestoreUndoSnapshot(bool redo)
     }
     const auto [what, where] = from.empty() ? TSeenElsewhere{} : WhereItIsSeen(from.front());
     if (from.empty()) {
-        ShowStatusMessage(GetProgramText(redo ? nothingToRedo : nothingToUndo));
+        ErrorBox(MessageNothingThere);
     } else if (step == from.end()) {
         ErrorBoxText(TextLines({what, where}));
     } else if (auto current = Restore(*step)) {
@@ -558,9 +503,6 @@ void ChangeTextsInHistory(const std::map<std::string, std::string>& changed)
 {
     struct TChanged { TKeptFile before, now; };
     std::vector<TChanged> files;              // steps share what didn't change
-    std::map<int64_t, int64_t> steps;
-    for (const auto& [before, now] : changed)
-        if (const auto number = SerialNumberOf(before); number && before != now) steps[*number] = SerialNumberOf(now).value_or(*number) - *number;
     const auto change = [&](TKeptFile& kept) {
         const auto known = std::ranges::find_if(files, [&](const TChanged& f) { return f.before.contents == kept.contents && f.before.start == kept.start; });
         if (known != files.end()) return void(kept = known->now);
@@ -570,8 +512,8 @@ void ChangeTextsInHistory(const std::map<std::string, std::string>& changed)
             TTextLineRecord line;
             std::memcpy(&line, &(*bytes)[at], sizeof line);
             const auto found = changed.find(line.text.str());
-            if (found != changed.end()) line.text = found->second;
-            else if (const auto number = SerialNumberOf(line.text)) AdvanceSerialNumber(line, steps[*number]);       // its wording was another
+            if (found == changed.end()) continue;
+            line.text = found->second;
             std::memcpy(&(*bytes)[at], &line, sizeof line);
         }
         const auto contents = std::make_shared<TDiskFile>();
@@ -594,7 +536,7 @@ void DeleteReliefUndoFiles()
             step.flags &= ~UndoReliefFile;
         }
     for (int number = 0; number <= int(UndoSteps + RedoSteps); number++)
-        for (const auto& leftByOlderVersion : {ReliefCopyName(number), "RelSichR" + std::to_string(number) + ".TMP"}) DeleteFileIfThere(leftByOlderVersion);
+        for (const auto& copy : {ReliefCopyName(number), "RelSichR" + std::to_string(number) + ".TMP"}) DeleteFileIfThere(copy);        // older versions left these
 }
 
 // --- more memory than there is ---
@@ -608,11 +550,6 @@ static void TakeBack(int snapshots)
         UndoRing.pop_front();
     }
     CountAllLayers();
-}
-
-void TOneUndoStep::takeBack()
-{
-    if (std::exchange(StepHasBegun, false)) TakeBack(SnapshotsTaken - 1);
 }
 
 bool RunWithinMemory(const std::function<void()>& command)

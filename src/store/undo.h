@@ -19,7 +19,7 @@ void TakeUndoSnapshot(int flags = 0);         // before the change; one too larg
 bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn
 void EndUndoStep();                           // what changes from now on, such as the selection, isn't part of the last one
 void FreeUndoStores();                        // forgets the history
-void ChangeTextsInHistory(const std::map<std::string, std::string>& changed);           // serial numbers went out: all texts before and now
+void ChangeTextsInHistory(const std::map<std::string, std::string>& changed);           // serial numbers that have gone out: their texts before and now
 
 // When the command asks for more memory than there is, what it has changed is taken back, and the user is told: false.
 bool RunWithinMemory(const std::function<void()>& command);
@@ -28,7 +28,6 @@ struct TOneUndoStep {                         // all snapshots that are taken wh
     TOneUndoStep();
     ~TOneUndoStep();
     TOneUndoStep(const TOneUndoStep&) = delete;
-    void takeBack();                          // what has changed since then
 
 private:
     const bool outer;

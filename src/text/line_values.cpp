@@ -146,8 +146,8 @@ constexpr TNumber Height{PropertyHeight, 1322, &TTextLineRecord::height, 0.005f,
     LetterSpacing{PropertyLetterSpacing, 1327, &TTextLineRecord::letterSpacing, -100, 100, SpacingSteps},
     Radius{PropertyRadius, 1329, &TTextLineRecord::radius, -9999.999f, 9999.999f, RadiusSteps},
     Angle{PropertyAngle, 1330, &TTextLineRecord::angle, -359.999f, 359.999f, WholeSteps},
-    FieldFactor{PropertyPosition, 1324, &TTextLineRecord::widthFactor, -100, 100, FactorSteps, 'T'},
-    FieldWidth{PropertyPosition, 1325, &TTextLineRecord::lineWidth, -9999.999f, 9999.999f, WidthSteps, 'T', "[mm]"};
+    FieldFactor{PropertyWidthKind, 1324, &TTextLineRecord::widthFactor, -100, 100, FactorSteps, 'T'},
+    FieldWidth{PropertyWidthKind, 1325, &TTextLineRecord::lineWidth, -9999.999f, 9999.999f, WidthSteps, 'T', "[mm]"};
 
 float StepFor(const TNumber& number, float value)
 {
@@ -186,20 +186,11 @@ public:
 
 private:
     void Apply(float value);
-    char SideFor(float radius) const;
     const TEditedLines& lines;
     const TNumber& number;
-    const TTextLineRecord before = lines.line();
     TForm form;
     bool changed = false;
 };
-
-// A line that is bent goes over its arc, as on a badge, and stands upright when it is straight again.
-char TNumberEdit::SideFor(float radius) const
-{
-    if ((radius != 0) == OnArc(before)) return before.side;
-    return radius != 0 ? 'N' : 'P';
-}
 
 void TNumberEdit::Apply(float value)
 {
@@ -208,16 +199,12 @@ void TNumberEdit::Apply(float value)
     auto line = lines.line();
     if (first && number.widthKind) {          // other lines may have another kind, even where this one has it
         line.widthKind = number.widthKind;
+        form.write(line, value);
         lines.change(line, PropertyWidthKind);
         line = lines.line();
     }
     form.write(line, value);
     lines.change(line, number.property);
-    if (number.property == PropertyRadius && line.side != SideFor(value)) {
-        line = lines.line();
-        line.side = SideFor(value);
-        lines.change(line, PropertySide);
-    }
     ShowLineValues(lines.line());
     ShowAngles(lines.line(), form.standsForWidth);
 }

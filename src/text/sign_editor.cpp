@@ -111,8 +111,9 @@ constinit TSignEditor* Running = nullptr;
 
 void TSignEditor::ShowPage() const
 {
+    constexpr int editorPage = 20;
     ActiveModule = ModuleTexts;
-    RestoreMainScreenPicture(SignPage, "M1-Schild.gif");
+    RestoreMainScreenPicture(editorPage, "M1-Schild.gif");
 }
 
 void TSignEditor::ShowValues() const
@@ -248,7 +249,7 @@ void TSignEditor::Insert(std::string_view characters)
 {
     auto text = CurrentTextLine.text.str();
     if (int(text.size() + characters.size()) > LongestText) return SignalBeep();
-    text.insert(caret, characters);
+    text.insert(size_t(caret), characters);
     SetText(text, caret + int(characters.size()));
 }
 
@@ -468,9 +469,10 @@ void TSignEditor::ChangeLayer(std::optional<int> layer)
 
 void TSignEditor::RunManyTexts()
 {
+    constexpr int manyTextsPage = 21;
     TakeUndoSnapshot(UndoTexts);
     view.reset();
-    RestoreMainScreenPicture(ManyTextsPage, "M1-Schild.gif");
+    RestoreMainScreenPicture(manyTextsPage, "M1-Schild.gif");
     const bool blockMode = TextBlockMode;
     RunTextMode(CurrentTextLineNumber);
     TextBlockMode = blockMode;

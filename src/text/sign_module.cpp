@@ -8,10 +8,7 @@
 #include "fonts/hze_font.h"
 #include "formats/import_export.h"
 #include "formats/text_import.h"
-#include "paths/milling_params.h"
 #include "relief/background_picture.h"
-#include "relief/heights_and_boxes.h"
-#include "relief/work_files.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
 #include "services/current_command.h"
@@ -20,6 +17,7 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/relief_header.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
@@ -36,25 +34,21 @@
 #include "text/scales/scale_generator.h"
 #include "text/sign_editor.h"
 #include "text/signs/auto_layout.h"
-#include "text/signs/serial_run.h"
 #include "text/signs/serial_signs.h"
-#include "text/signs/sign_frames.h"
 #include "text/text_lists.h"
 #include "text/text_options.h"
 #include "text/text_picking.h"
 #include "text/text_tool_settings.h"
-#include "tools/required_tools.h"
+#include "tools/tool_dialog.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
-#include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
-#include "vectorops/plate.h"
 #include "vectorops/plate_dialog.h"
 
 void RunSignTextEditorModule()
@@ -66,20 +60,35 @@ void RunSignTextEditorModule()
 
 // --- new signs -----------------------------------------------------------------------------------
 
-static bool ChooseToolOfTexts(int layer)
+// Letters want a pointed tool. The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing.
+static bool ChooseToolOfTexts()
 {
     constexpr int title = 540;
-    if (!ChooseToolOfLayer(GetProgramText(title), layer)) return false;
-    UpdateMainCaption();
+    auto tools = GetParam(ToolTableBlock);
+    auto& own = tools[CurrentLayer];
+    const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
+    int chosen = own.FWi > 0 || pointed == tools.end() ? CurrentLayer : int(pointed - tools.begin());
+    if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
+    if (tools[chosen].WSt == 0) chosen = CurrentLayer;              // Enter behind the last value has gone on to an empty row
+    const auto put = [](TToolRecord& row, TToolRecord tool) {
+        tool.ToolColor = row.ToolColor;
+        row = tool;
+    };
+    const auto before = own;
+    put(own, tools[chosen]);
+    if (chosen < LayerToolCount) put(tools[chosen], before);
+    ChangeTools(tools);
     return true;
 }
 
 void CreateNewSign()
 {
     constexpr int toMachine = 2, milling = 7;
-    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled || !RunPlateDialog()) return;
+    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
+    RunPlateDialog();
     RunSignTextEditorModule();
-    if (!ChooseToolOfTexts(CurrentLayer)) return;
+    if (!ChooseToolOfTexts()) return;
+    UpdateMainCaption();
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);
 }
@@ -87,18 +96,10 @@ void CreateNewSign()
 void CreateNewSerialSign()
 {
     constexpr int milling = 7;
-    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled || !RunPlateDialog()) return;
+    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
+    RunPlateDialog();
     RunSerialSignMenu();
-    const auto signs = GetParam(SerialSignBlock);
-    if (!ChooseToolOfTexts(signs.LineTemplate.layer)) return;
-    const int frames = std::clamp<int>(signs.FrameLayer, 0, LayerCount - 1);
-    if (signs.FrameKind == FrameOutline && LayerRecordCounts[frames] > 0) {        // "Mill contour" is to cut them out
-        auto cutOut = GetParam(MillingBlock);
-        if (cutOut.ToolNumber == signs.LineTemplate.layer) cutOut.ToolNumber = int16_t(frames);
-        cutOut.ClearingMethod = ClearingNone;
-        PutParam(MillingBlock, cutOut);
-        EnterLayer(frames);
-    }
+    OpenToolLibrary(CurrentLayer, ToolPagePlain);
     RunOutputCommand(milling);
 }
 
@@ -154,7 +155,7 @@ TTextLineRecord LineInBox(const TExtentsRecord& box)
 void RunGraphicText()
 {
     constexpr int selectionNeeded = 82, deleteGraphic = 484;
-    if (!RequireSelection()) return ErrorBox(selectionNeeded);
+    if (!RequireSelectionConfirmed()) return ErrorBox(selectionNeeded);
     const int number = NumberOfNewLine();
     if (!WriteTextLine(number, LineInBox(ReadExtentsRecord(SelectionFile, true)))) return;       // nothing to undo before something is typed
     CurrentTextLineNumber = number;
@@ -251,7 +252,6 @@ void RunSignModule(void (*part)())
 
 namespace {
 
-constexpr int CommandSignWizard = 1318;
 enum TWizardStep : uint8_t { StepSetUp = 0, StepText = 1, StepMilling = 2 };
 constinit TWizardStep SignWizardStep = StepSetUp;         // kept for the whole run
 
@@ -264,7 +264,6 @@ private:
     struct TEntry { int text; const char* icon; int step; void (*run)(TSignWizard&); };
     static const TEntry Entries[9];
 
-    int Choose() const;
     void Done(int what);
     void LoadBackground();
     static void TakePlateFromPicture();
@@ -278,7 +277,7 @@ const TSignWizard::TEntry TSignWizard::Entries[9] = {
     {89, "GRENZEN", StepSetUp, [](TSignWizard& w) { RunPlateDialog(); SignWizardStep = StepSetUp; w.Done(PlateIsDone); }},
     {3895, "Werkzeug", StepSetUp, [](TSignWizard& w) {
         ChooseLayers(true);
-        ChooseToolOfTexts(CurrentLayer);
+        OpenToolLibrary(CurrentLayer, ToolPageDrilling);
         SignWizardStep = StepSetUp;
         w.Done(ToolIsDone);
     }},
@@ -286,7 +285,7 @@ const TSignWizard::TEntry TSignWizard::Entries[9] = {
     {3897, "TEXT", StepText, [](TSignWizard& w) { RunSignTextEditorModule(); w.done = 0; SignWizardStep = StepMilling; }},
     {3898, "FRSpur", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; RunCommand(CommandMillingTrack); }},
     {3899, "EXPORTFR", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; SetPathOutputMode(1); RunOutputCommand(7); }},
-    {1154, "HILFE_W", -1, [](TSignWizard&) { ShowHelpTopic(CommandSignWizard); }},
+    {1154, "HILFE_W", -1, [](TSignWizard&) { ShowHelpTopic(1318); }},
     {1687, "EndNavig", -1, [](TSignWizard& w) { w.ends = true; SignWizardStep = StepSetUp; }},
 };
 
@@ -301,13 +300,21 @@ void TSignWizard::Done(int what)
 void TSignWizard::TakePlateFromPicture()
 {
     constexpr int question = 3892, takeIt = 44;
-    const auto picture = FlatExtents(ReliefFileExtents(BackgroundReliefFile, false));
-    if (WidthOf(picture) > 1 && HeightOf(picture) > 1 && AskYesNoTwoLines(GetProgramText(question), GetProgramText(takeIt))) SetPlate(picture);
+    TReliefHeader header;
+    const auto bytes = ReadWholeFile("Hintergr.TMH");
+    if (bytes.size() < sizeof header) return;
+    std::copy_n(bytes.data(), sizeof header, reinterpret_cast<char*>(&header));
+    CheckReliefHeader(header);
+    const float width = header.SpacingX * float(header.Columns - 1), height = header.SpacingY * float(header.Rows - 1);
+    if (width <= 1 || height <= 1 || !AskYesNoTwoLines(GetProgramText(question), GetProgramText(takeIt))) return;
+    PlateExtents.min = {PlateExtents.min.kind, header.OriginX, header.OriginY};
+    PlateExtents.max = {PlateExtents.max.kind, header.OriginX + width, header.OriginY + height};
 }
 
 void TSignWizard::LoadBackground()
 {
     if (LoadBackgroundPicture()) {
+        DisplayFlags = uint8_t((DisplayFlags & ~(DisplayRelief | DisplayScan)) | DisplayPicture);
         BackgroundSettingsDialog();
         TakePlateFromPicture();
         RedrawToExtentsInMode(PlateExtents, ModeDrawing);
@@ -317,22 +324,14 @@ void TSignWizard::LoadBackground()
     Done(PlateIsDone);
 }
 
-int TSignWizard::Choose() const
-{
-    constexpr int title = 3893;
-    const THelpAbout help(CommandSignWizard);             // also after a step that ran commands of its own
-    TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = GetProgramText(title), .FrameKind = 3, .DimBackground = false};
-    for (const auto& entry : Entries) {
-        const auto look = entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep;
-        menu.Entries.push_back({GetProgramText(entry.text), entry.icon, look});
-    }
-    return ShowPopupMenu(menu);
-}
-
 void TSignWizard::Run()
 {
+    constexpr int title = 3893;
     while (!ends) {
-        const int chosen = Choose();
+        TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = GetProgramText(title), .FrameKind = 3, .DimBackground = false};
+        for (const auto& entry : Entries)
+            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep});
+        const int chosen = ShowPopupMenu(menu);
         if (chosen <= 0) return;
         Entries[chosen - 1].run(*this);
     }

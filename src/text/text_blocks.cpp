@@ -7,7 +7,6 @@
 #include "edit/guide_lines.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
-#include "store/plane_geometry.h"
 #include "store/text_store.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
@@ -17,7 +16,6 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
-#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 constinit bool TextBlockMode = false;
@@ -49,14 +47,6 @@ void CopyTextProperty(TTextLineRecord& to, const TTextLineRecord& from, TLinePro
     }
 }
 
-// Letters grow upwards from their line. A new text hangs from the upper margin as long as nobody has moved it.
-static void KeepHanging(TTextLineRecord& line, float heightBefore)
-{
-    const float margin = PlateExtents.max.y - PlateMarginsOf().top;
-    const bool upright = line.angle == 0 && line.radius == 0 && (line.alignment & AlignRow) == AlignBaseLine;
-    if (upright && std::abs(line.y + RoomOfNewText(heightBefore) - margin) < SamePointDistance) line.y = margin - RoomOfNewText(line.height);
-}
-
 void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty property)
 {
     const bool movesOthers = property == PropertyLineSpacing || property == PropertyHeight;
@@ -64,11 +54,9 @@ void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty prop
     auto store = ReadTextStore();
     if (block.last > int(store.lines.size())) return;
     const auto at = [&](int n) -> TTextLineRecord& { return store.lines[n - 1].line; };
-    const float firstHeight = at(block.first).height;
     at(number) = line;
     for (int n = block.first; n <= block.last; n++) {
         if (TextBlockMode) CopyTextProperty(at(n), line, property);
-        if (n == block.first && property == PropertyHeight) KeepHanging(at(n), firstHeight);
         if (n > block.first) {
             const auto place = NextLinePosition(at(n - 1), at(n));
             at(n).x = place.x;

@@ -1,18 +1,15 @@
 #include "text/text_layout.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
-#include "paths/contours.h"
 #include "services/drawing_state.h"
-#include "services/file_handles.h"
 #include "services/vector_arrays.h"
-#include "services/work_file_names.h"
 #include "store/curve_points.h"
-#include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/text_store.h"
@@ -36,7 +33,7 @@ constexpr uint32_t ControlCodes = 1u << ControlShear | 1u << ControlSlant | 1u <
 
 bool IsControl(char character) { return uint8_t(character) < 32 && (ControlCodes >> uint8_t(character) & 1) != 0; }
 
-float Tangent(float degrees) { return std::tan(Radians(degrees)); }
+float Tangent(float degrees) { return std::tan(float(degrees * Pi / 180)); }
 
 // A character as it stands in the line: where it begins, how wide it is, how it is drawn.
 struct TPlacedCharacter {
@@ -128,8 +125,15 @@ struct TTurn {
 };
 using TPlace = TTextFrame::TCorner;
 
-float LineAngle(const TTextLineRecord& line) { return Radians(line.angle); }
+float LineAngle(const TTextLineRecord& line) { return float(line.angle * Pi / 180); }
 bool OverTheArc(const TTextLineRecord& line) { return line.side == 'N'; }
+
+// How far the reference point lies above the base line.
+float ReferenceHeight(const TTextLineRecord& line)
+{
+    const int vertical = line.alignment & AlignRow;
+    return vertical == AlignMiddle ? line.height / 2 : vertical == AlignTop ? line.height : 0;
+}
 
 // The share of the width that lies before the reference point.
 float ReferenceShare(const TTextLineRecord& line)
@@ -237,19 +241,6 @@ bool LegibleOnScreen(const TTextLineRecord& line, const TTextFrame& frame)
 
 }  // namespace
 
-float ReferenceHeight(const TTextLineRecord& line)
-{
-    const int vertical = line.alignment & AlignRow;
-    return vertical == AlignMiddle ? line.height / 2 : vertical == AlignTop ? line.height : 0;
-}
-
-float ReferenceX(const TTextLineRecord& line, float left, float right)
-{
-    const int column = line.alignment & AlignColumn;
-    const bool isMirrored = (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0;       // and begins at the right
-    return column != AlignLeft && column != AlignRight ? (left + right) / 2 : (column == AlignLeft) == isMirrored ? right : left;
-}
-
 float MeasureTextLine(const TTextStoreHeader& settings, TTextLineRecord& line)
 {
     constexpr float narrowest = 0.01f;
@@ -302,28 +293,6 @@ bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecor
 void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame)
 {
     DrawGlyphRecords(LettersOrFrame(settings, line, frame));
-}
-
-TVectorArray LettersOfLine(const TTextStoreHeader& settings, TTextLineRecord line)
-{
-    TVectorArray records;
-    const auto frame = LayoutTextLine(settings, line);
-    if (!WriteTextLineVectors(settings, line, frame, records)) ErrorCode = 0;
-    return records;
-}
-
-static TVectorArray LetterT(const TTextStoreHeader& settings, TTextLineRecord line)         // of single lines it is open
-{
-    line.text = "T";
-    return LettersOfLine(settings, line);
-}
-
-bool HasOutlinedLetters(const TTextStoreHeader& settings, const TTextLineRecord& line) { return RoundOf(LetterT(settings, line)).has_value(); }
-
-bool HasSingleLines(const TTextStoreHeader& settings, const TTextLineRecord& line)
-{
-    const auto letter = LetterT(settings, line);
-    return !letter.empty() && !RoundOf(letter);
 }
 
 TVectorArray LettersOrFrame(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame)
@@ -400,26 +369,11 @@ static void DrawTexts(bool miniature)
 void DrawTextStore() { DrawTexts(false); }
 void DrawLegibleTexts() { DrawTexts(true); }
 
-bool StoreLetters(const TLettersOfLayers& letters, const TTextStore& texts)
-{
-    std::vector<TFileContent> files{{std::string(TextStoreFile), TextStoreBytes(texts)}};
-    for (const auto& [layer, added] : letters) {
-        const auto name = LayerFileName(layer);
-        auto records = FileThere(name) ? ReadVectors(name) : TVectorArray{};
-        if (!records) return false;
-        records->insert(records->end(), added.begin(), added.end());
-        files.push_back(VectorsAs(name, *records));
-    }
-    const bool stored = ReplaceFiles(files);
-    CountAllLayers();
-    return stored;
-}
-
 bool ConvertTextStoreToVectors(int layer)
 {
     constexpr int linesBetweenEscapes = 7;
     auto store = ReadTextStore();
-    TLettersOfLayers layers;
+    std::array<TVectorArray, LayerCount> layers;
     std::vector<TTextSlot> converted, left;
     std::ranges::copy_if(store.lines, std::back_inserter(converted), [=](const TTextSlot& slot) { return layer < 0 || slot.line.layer == layer; });
     if (!RequireFonts(converted)) return false;
@@ -437,7 +391,12 @@ bool ConvertTextStoreToVectors(int layer)
         left.push_back(slot);
         all = false;
     }
-    if (!StoreLetters(layers, {store.header, left})) return false;
+    for (int number = 0; number < LayerCount; number++) {
+        if (layers[number].empty()) continue;
+        if (!AppendVectorFile(LayerFileName(number), layers[number])) return false;
+        UpdateLayerCount(number);
+    }
     if (left.empty()) ResetTextStore();
+    else WriteTextStore({store.header, left});
     return all;
 }

@@ -3,9 +3,7 @@
 // 29 wider, 30 raised, 31 lowered (each on and off again); 26 half a character forward, 27 back.
 // How much is in the text settings, the store's header.
 #pragma once
-#include <map>
-
-#include "store/text_store.h"
+#include "services/text_records.h"
 
 extern bool TextFramesShown;                  // from the editor's end on: frames are drawn, and small texts as frames alone
 
@@ -16,14 +14,9 @@ TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& lin
 // With the width factor that its letters are drawn at: a text that is too wide for its field gets narrower.
 TTextLineRecord LineAsDrawn(const TTextStoreHeader& settings, TTextLineRecord line);
 
-float ReferenceHeight(const TTextLineRecord& line);   // of the reference point above the base line
-float ReferenceX(const TTextLineRecord& line, float left, float right);        // in a room that the text is to stand in as it is aligned
 bool TextHasStrokes(const TTextLineRecord& line);     // more than blanks
 // False, with ErrorCode set, when the font is missing or damaged: nothing is appended then.
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records);
-TVectorArray LettersOfLine(const TTextStoreHeader& settings, TTextLineRecord line);       // none without its font, and no error
-bool HasOutlinedLetters(const TTextStoreHeader& settings, const TTextLineRecord& line);
-bool HasSingleLines(const TTextStoreHeader& settings, const TTextLineRecord& line);        // neither, where a font of signs has no letters
 TVectorArray LettersOrFrame(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);    // to look at: no text is invisible
 void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);   // in the current pen
 void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour);     // only when frames are shown
@@ -36,6 +29,4 @@ TTextCaret CaretInLine(const TTextStoreHeader& settings, const TTextLineRecord& 
 
 void DrawTextStore();
 void DrawLegibleTexts();                              // for a small picture of the drawing
-using TLettersOfLayers = std::map<int, TVectorArray>;
-bool StoreLetters(const TLettersOfLayers& letters, const TTextStore& texts);      // and the texts that are left: all or nothing
 bool ConvertTextStoreToVectors(int layer);            // -1: all. Into the layer files; what can't be converted stays in the store

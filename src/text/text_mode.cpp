@@ -1,6 +1,7 @@
 #include "text/text_mode.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 
@@ -20,7 +21,6 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
-#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/redraw.h"
@@ -78,7 +78,7 @@ private:
     void CentreOnObject();
     void CentreMarked(const TExtentsRecord& object, bool alone);
     void FontsByHeight();
-    void ChangeLayer(std::optional<int> layer);
+    void ChangeLayer();
     void RunCommandOfMode();
     void RunCommandOnMarked();
     const TEditedLines lines{
@@ -88,7 +88,7 @@ private:
     };
 
     // --- vectors ---
-    struct TConversion { bool deletes = true, toOwnLayers = true; int target = CurrentLayer; };
+    struct TConversion { bool deletes = false, toOwnLayers = true; int target = CurrentLayer; };
     bool AskConversion(TConversion& conversion);
     bool WouldOverlap(const TConversion& conversion);
     void Convert();
@@ -288,7 +288,7 @@ void TTextMode::Move(int axes)
     const auto answer = AskPlace(GetProgramText(prompt), 2, follow);
     band.Hide();
     if (!answer) return;
-    if (answer->typed.Count == 2) by = {axes & AxisX ? +answer->typed.Points[0].x : 0, axes & AxisY ? +answer->typed.Points[0].y : 0};
+    if (answer->typed.Count == 2) by = {answer->typed.Points[0].x, answer->typed.Points[0].y};
     ChangeMarked([=](TTextLineRecord& line) { line.x += by.x, line.y += by.y; });
 }
 
@@ -310,8 +310,9 @@ void TTextMode::Delete()
     WriteTextStore(store);
 }
 
-void TTextMode::ChangeLayer(std::optional<int> layer)
+void TTextMode::ChangeLayer()
 {
+    const auto layer = ChooseLayer(Slot(marked.front()).line.layer, ChooseTextLayer);
     if (layer) ChangeMarked([&](TTextLineRecord& line) { line.layer = int16_t(*layer); });
 }
 
@@ -430,7 +431,6 @@ bool TTextMode::AskConversion(TConversion& conversion)
             {GetProgramText(target) + std::to_string(conversion.target), "ZielLayer", state(!conversion.toOwnLayers)},
             {GetProgramText(start), "OK"},
         };
-        menu.Marked = int(menu.Entries.size());
         switch (ShowPopupMenu(menu)) {
         case 1: conversion.deletes = false; break;
         case 2: conversion.deletes = true; break;
@@ -452,18 +452,23 @@ void TTextMode::Convert()
 {
     TConversion conversion;
     if (!RequireFonts(MarkedSlots()) || !AskConversion(conversion)) return;
-    TLettersOfLayers layers;
-    auto left = store;
+    std::array<TVectorArray, LayerCount> layers;
+    std::vector<int> done;
     for (const int number : marked) {
         const auto& [line, frame] = Slot(number);
         const int layer = conversion.toOwnLayers ? line.layer : conversion.target;
-        if (WriteTextLineVectors(store.header, line, frame, layers[layer]) && conversion.deletes) left.lines[number - 1].line.text = "";
+        if (WriteTextLineVectors(store.header, line, frame, layers[layer])) done.push_back(number);
     }
     TakeUndoSnapshot(UndoTexts);
-    if (conversion.deletes) std::erase_if(left.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); });
-    if (!StoreLetters(layers, left) || !conversion.deletes) return;
+    for (int layer = 0; layer < LayerCount; layer++)
+        if (!layers[layer].empty() && !AppendVectorFile(LayerFileName(layer), layers[layer])) return;
+    CountAllLayers();
+    if (!conversion.deletes) return;
+    marked = done;
+    for (const int number : marked) Slot(number).line.text = "";
     marked.clear();
-    store = std::move(left);
+    std::erase_if(store.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); });
+    WriteTextStore(store);
 }
 
 // --- commands --------------------------------------------------------------------------------------
@@ -485,8 +490,7 @@ void TTextMode::RunCommandOnMarked()
     case 1368: return Align(AxisX);
     case 1369: return Align(AxisY);
     case 1370: return FontsByHeight();
-    case CommandChooseLayer: return ChangeLayer(ChooseLayer(Slot(marked.front()).line.layer, ChooseTextLayer));
-    case CommandClickedLayer: return ChangeLayer(LayerUnderPointer());
+    case CommandChooseLayer: return ChangeLayer();
     default: return;
     }
 }

@@ -12,7 +12,6 @@
 #include "services/program_texts.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
-#include "store/plane_geometry.h"
 #include "store/text_store.h"
 #include "text/missing_fonts.h"
 #include "text/text_layout.h"
@@ -103,54 +102,28 @@ TExtentsRecord ExtentsOfTexts(std::span<const int> numbers)
     return FlatExtents(box);
 }
 
-bool TextsCanStretch(int layer)
-{
-    return std::ranges::all_of(ReadTextStore().lines, [=](const TTextSlot& slot) { return !IsOn(slot.line, layer) || slot.line.radius == 0; });
-}
-
-// Its base line and what stands upright on it are transformed; their new lengths and directions are its values.
-void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform)
-{
-    constexpr double equal = 1e-6;
-    const auto map = MapOf(transform);
-    TVectorRecord place{KindPoint, line.x, line.y, 0};
-    map.apply(place);
-    line.x = place.x, line.y = place.y;
-    const double stretch = map.xx * map.xx + map.yx * map.yx - map.xy * map.xy - map.yy * map.yy, slant = map.xx * map.xy + map.yx * map.yy;
-    if (map.onlyMoves() || (line.radius != 0 && std::abs(stretch) + std::abs(slant) > equal)) return;
-    const double cosine = std::cos(line.angle * Degree), sine = std::sin(line.angle * Degree);
-    const double alongX = map.xx * cosine + map.xy * sine, alongY = map.yx * cosine + map.yy * sine;
-    const double upX = map.xy * cosine - map.xx * sine, upY = map.yy * cosine - map.yx * sine;
-    const double area = alongX * upY - alongY * upX, length = std::copysign(std::hypot(alongX, alongY), area), height = area / length;
-    auto after = line;
-    ScaleTextLine(after, float(height));
-    after.widthFactor *= float(length / height), after.lineWidth *= float(length / height);
-    after.slant = float(std::atan((std::tan(line.slant * Degree) * length + (alongX * upX + alongY * upY) / length) / height) / Degree);
-    after.angle = float(std::atan2(std::copysign(1, area) * alongY, std::copysign(1, area) * alongX) / Degree);
-    // What is above the base line leans now, and so would the reference point of a text that hangs from it.
-    const double lean = (alongX * upX + alongY * upY) / (length * length) * ReferenceHeight(line) * (line.side == 'N' ? 1 : -1);
-    after.x += float(alongX * lean), after.y += float(alongY * lean);
-    if (RepairTextLine(after) == 0) line = after;
-}
-
-bool TransformTextObjects(int layer, const TPointTransform& transform, int first)
+bool TransformTextObjects(int layer, const TPointTransform& transform)
 {
     auto store = ReadTextStore();
-    for (auto& slot : std::span(store.lines).subspan(std::min(size_t(first - 1), store.lines.size()))) {
+    for (auto& slot : store.lines) {
         if (!IsOn(slot.line, layer)) continue;
-        TransformTextLine(slot.line, transform);
+        TVectorRecord place{KindPoint, slot.line.x, slot.line.y, 0};
+        TransformPoint(transform, place);
+        slot.line.x = place.x;
+        slot.line.y = place.y;
+        if (transform.mode == ScalePoints) ScaleTextLine(slot.line, transform.a);
         slot.frame = LayoutTextLine(store.header, slot.line);
     }
     return WriteTextStore(store);
 }
 
-TTextsAnswer AskTextInGraphic()
+bool AskTextInGraphic(int layer)
 {
     constexpr int toVectors = 1, asTheyAre = 2, cancel = 3;
     const int answer = ShowChoiceBox(GetProgramText(2885), GetProgramText(512) + "\r\n(" + GetProgramText(348) + ")?",
                                      {{GetProgramText(2035), "TextInGrafik"}, {GetProgramText(1493), "OK"}, {GetProgramText(609), "Abbruch"}},
-                                     toVectors, cancel);         // else the drawing would leave them
-    return answer == toVectors ? TextsToVectors : answer == asTheyAre ? TextsStay : TextsCancelled;
+                                     asTheyAre, cancel);
+    return answer == toVectors ? ConvertTextStoreToVectors(layer) : answer == asTheyAre;
 }
 
 void ConnectDrawingTexts()

@@ -9,11 +9,8 @@
 
 TExtentsRecord TextObjectsExtents(int layer);
 TExtentsRecord ExtentsOfTexts(std::span<const int> numbers);               // of their letters alone
-void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform);        // one that can't have the new shape only moves
-bool TextsCanStretch(int layer);              // as none on an arc can
-bool TransformTextObjects(int layer, const TPointTransform& transform, int first = 1);  // from this line on
+bool TransformTextObjects(int layer, const TPointTransform& transform);   // moves or scales them
 void ScaleTextLine(TTextLineRecord& line, float factor);                   // its sizes, not its place
-enum TTextsAnswer { TextsCancelled, TextsToVectors, TextsStay };
-TTextsAnswer AskTextInGraphic();              // offers to turn them into vectors first
+bool AskTextInGraphic(int layer);             // offers to turn them into vectors first; false: cancelled
 
 void ConnectDrawingTexts();                   // at start-up: the drawing shows, measures and extracts its texts

@@ -53,7 +53,7 @@ std::optional<int> ChooseTextOption(TTextOption option, std::string_view title, 
     constexpr int placeBits = 63;
     static constexpr TOptionChoice choices[][3] = {
         {{'P', 356, "TestGK"}, {'N', 357, "TestGKNeg"}},
-        {{'P', 362, "TextKAPos"}, {'N', 360, "TextKANeg"}},
+        {{'P', 356, "TextKAPos"}, {'N', 357, "TextKANeg"}},
         {{'G', 354, "TeStGr"}, {'K', 355, "TeStGK"}},
         {{12, 653, "TextModML"}, {26, 654, "TextModMM"}, {18, 655, "TextModMR"}},
     };
@@ -216,7 +216,7 @@ void ImportTextsFromList(std::string_view storeFile, bool replace, bool numbered
     if (!FileThere(ListFile)) return;
     const auto texts = TextsOfList(numbered);
     auto store = ReadTextStore(storeFile);
-    const size_t begin = std::max(first, 1) - 1, end = std::min(begin + texts.size(), size_t(last));
+    const size_t begin = size_t(std::max(first, 1) - 1), end = std::min(begin + texts.size(), size_t(last));
     if (begin > store.lines.size() || last <= 0) return;
     if (end > MaxTextLines) return ErrorBox(TooManyLines);
 

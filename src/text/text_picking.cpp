@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "edit/rubber_band.h"
-#include "screen/command_input.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -120,9 +119,8 @@ std::optional<TPlaceAnswer> AskPlace(std::string_view prompt, int numbers, const
     }
     TPlaceAnswer answer{.clicked = CursorWorldPos};
     if (!text.empty()) answer.typed = ParseCoordinateInput(text, numbers);
-    PressChooses = text.empty() && ClickedBesideWorkArea();
-    const bool given = !PressChooses && MouseState() != MouseRight && (text.empty() || answer.typed.Count == numbers);
-    if (!PressChooses) WaitMouseRelease();
+    const bool given = MouseState() != MouseRight && (text.empty() || answer.typed.Count == numbers);
+    WaitMouseRelease();
     RestoreButtonBar();
     return given ? std::optional(answer) : std::nullopt;
 }
@@ -133,10 +131,9 @@ std::optional<TExtentsRecord> PickObjectBox()
     PrintStatusLine(-1, GetProgramText(prompt));
     WaitForMouseButton();
     const auto point = CursorWorldPos;
-    PressChooses = ClickedBesideWorkArea();
-    const bool clicked = !PressChooses && MouseState() == MouseLeft;
+    const bool clicked = MouseState() == MouseLeft;
     const int layer = CtrlKeyUp() ? CurrentLayer : NearestLayer(point);
-    if (!PressChooses) WaitMouseRelease();
+    WaitMouseRelease();
     RestoreButtonBar();
     if (!clicked) return {};
     const auto element = ElementOf(layer, point);
@@ -167,7 +164,6 @@ bool PlaceTextBesideObject(TTextLineRecord& line)
     line.y = place->y;
     if (line.radius != 0) return true;
     const auto on = [=](float a, float b) { return std::abs(a - b) < same; };
-    line.alignment = uint8_t((on(line.x, x[0]) ? AlignRight : on(line.x, x[1]) ? AlignCentre : AlignLeft) |
-                             (on(line.y, y[0]) ? AlignTop : on(line.y, y[1]) ? AlignMiddle : AlignBaseLine));
+    line.alignment = uint8_t((on(line.x, x[0]) ? AlignRight : on(line.x, x[1]) ? AlignCentre : AlignLeft) | (on(line.y, y[0]) ? AlignTop : on(line.y, y[1]) ? AlignMiddle : AlignBaseLine));
     return true;
 }

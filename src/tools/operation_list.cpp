@@ -1,7 +1,6 @@
 #include "tools/operation_list.h"
 
 #include <algorithm>
-#include <map>
 #include <set>
 
 #include "platform/files.h"
@@ -38,29 +37,24 @@ TCamOperation ReadEntry(TByteReader& in)
 {
     const auto head = Read<TEntryHead>(in);
     if (head.size < 0) in.failed = true;
-    const auto data = in.failed ? std::string_view() : ReadBytes(in, head.size);
+    const auto data = in.failed ? std::string_view() : ReadBytes(in, size_t(head.size));
     return in.failed ? TCamOperation{} : TCamOperation{head.kind, head.queueFile.str(), std::string(data)};
 }
 
 // A path that undo brings back may still lead to an entry whose queue file is gone: its name stays taken.
-std::string FreeQueueFileName(std::string_view list, bool filesStay = true)
+std::string FreeQueueFileName(std::string_view list)
 {
     std::set<std::string> taken;
     for (TByteReader in{list}; !in.failed && Remaining(in) > 0;) taken.insert(ReadEntry(in).QueueFile);
     for (int number = 1; number <= MostQueueFiles; number++)
-        if (const auto name = QueueFileName(number); !taken.contains(name) && !(filesStay && FileThere(name))) return name;
+        if (const auto name = QueueFileName(number); !taken.contains(name) && !FileThere(name)) return name;
     return {};
 }
 
-std::string EntryOf(int kind, std::string_view queueFile, std::string_view data)
+bool AppendEntry(int kind, std::string_view queueFile, std::string_view data)
 {
     const TEntryHead head{int32_t(data.size()), kind, queueFile};
-    return std::string(reinterpret_cast<const char*>(&head), sizeof head) + std::string(data);
-}
-
-int LinkOf(const TVectorRecord& r)
-{
-    return r.kind == KindToolCorner && r.y >= LinkOffset && r.y <= HighestPosition + LinkOffset ? int(r.y) - LinkOffset : NoOperation;
+    return AppendToFile(ListFile, std::string(reinterpret_cast<const char*>(&head), sizeof head) + std::string(data));
 }
 
 // --- the listing ---
@@ -115,15 +109,15 @@ auto ToolRecordOfPath(auto& records, size_t pathStart)     // the one that holds
 
 }  // namespace
 
-int RecordCamOperation(int kind, const TVectorArray& input, std::string_view data, std::span<const TVectorRecord> made)
+int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data, std::span<const TVectorRecord> made)
 {
     const int errorBefore = ErrorCode;
     const auto list = ReadList();
     const auto queueFile = FreeQueueFileName(list);
     int position = NoOperation;
     if (!queueFile.empty() && list.size() <= HighestPosition) {
-        const bool stored = WriteVectorFile(queueFile, input) && (made.empty() || WriteVectorFile(MadeFileOf(queueFile), made));
-        if (stored && AppendToFile(ListFile, EntryOf(kind, queueFile, data))) position = int(list.size());
+        const bool stored = CopyFileBytes(inputFile, queueFile) && (made.empty() || WriteVectorFile(MadeFileOf(queueFile), made));
+        if (stored && AppendEntry(kind, queueFile, data)) position = int(list.size());
         else DeleteFileIfThere(queueFile), DeleteFileIfThere(MadeFileOf(queueFile));
     }
     ErrorCode = errorBefore;
@@ -134,24 +128,6 @@ TVectorArray PathMadeBy(const TCamOperation& operation)
 {
     const auto file = MadeFileOf(operation.QueueFile);
     return FileThere(file) ? ReadVectorFile(file) : TVectorArray{};
-}
-
-constexpr int16_t noRow = -1;                  // of the tool list; the settings of paths begin with it
-
-bool CanRunAgain(const TCamOperation& operation)
-{
-    const bool isOfList = operation.Kind == OperationContourMilling && SettingsOf<int16_t>(operation) != noRow;
-    return isOfList || operation.Kind == OperationDepthPasses;
-}
-
-int RecordForOwnTool(int position)
-{
-    const auto last = ReadCamOperation(position);
-    if (last.Kind == OperationCollected) return position;
-    auto first = last.Kind == OperationDepthPasses ? ReadCamOperation(FindPathOperation(ReadVectorFile(last.QueueFile), 0)) : last;
-    if (first.Data.size() < sizeof noRow) return NoOperation;
-    std::memcpy(first.Data.data(), &noRow, sizeof noRow);
-    return RecordCamOperation(first.Kind, ReadVectorFile(first.QueueFile), first.Data, PathMadeBy(last));
 }
 
 TCamOperation ReadCamOperation(int position)
@@ -174,76 +150,11 @@ void ShowCamOperation(int position)
     }
 }
 
-std::vector<std::string> OperationFiles()
-{
-    std::vector<std::string> files;
-    for (const auto& entry : FindEntries("*.TMP"))
-        if (entry.name.find(QueuePrefix) != std::string::npos) files.push_back(entry.name);
-    return files;
-}
-
 void ResetCamOperations()
 {
-    for (const auto& file : OperationFiles()) DeleteFileIfThere(file);
+    for (const auto& entry : FindEntries("*.TMP"))
+        if (entry.name.find(QueuePrefix) != std::string::npos) DeleteFileIfThere(entry.name);
     CreateEmptyFile(ListFile);
-}
-
-// --- from one drawing to another ---
-
-static void Collect(std::span<const TVectorRecord> paths, std::set<int>& known, std::vector<TStoredOperation>& found)
-{
-    for (const auto& r : paths) {
-        const int position = LinkOf(r);
-        if (position == NoOperation || !known.insert(position).second) continue;
-        const auto operation = ReadCamOperation(position);
-        if (operation.Kind == OperationNone) continue;
-        const auto input = ReadVectorFile(operation.QueueFile);
-        Collect(input, known, found);         // depth passes lead to the path that they were made of
-        found.push_back({position, operation.Kind, operation.Data, VectorsAs("", input).bytes, VectorsAs("", PathMadeBy(operation)).bytes});
-    }
-}
-
-std::vector<TStoredOperation> OperationsBehind(std::span<const TVectorRecord> paths)
-{
-    std::set<int> known;
-    std::vector<TStoredOperation> found;
-    Collect(paths, known, found);
-    std::ranges::sort(found, {}, &TStoredOperation::Position);
-    return found;
-}
-
-static void FollowLinks(std::string& records, const std::map<int, int>& positions)
-{
-    for (auto& r : std::span(reinterpret_cast<TVectorRecord*>(records.data()), records.size() / sizeof(TVectorRecord))) {
-        if (r.kind != KindToolCorner) continue;
-        const auto now = positions.find(LinkOf(r));
-        r.y = now == positions.end() ? 0 : float(now->second + LinkOffset);
-    }
-}
-
-std::vector<TFileContent> BringOperations(std::vector<TStoredOperation> operations, bool alone, std::span<std::string> records)
-{
-    std::vector<TFileContent> files;
-    std::map<int, int> positions;             // then and now
-    auto list = alone ? "" : ReadList();
-    for (auto& operation : operations) {
-        const auto queueFile = FreeQueueFileName(list, !alone);
-        if (queueFile.empty()) break;
-        FollowLinks(operation.Input, positions);
-        positions[operation.Position] = int(list.size());
-        list += EntryOf(operation.Kind, queueFile, operation.Data);
-        files.push_back({queueFile, std::move(operation.Input)});
-        if (!operation.Made.empty()) files.push_back({MadeFileOf(queueFile), std::move(operation.Made)});
-    }
-    for (auto& part : records) FollowLinks(part, positions);
-    files.push_back({std::string(ListFile), list});
-    return files;
-}
-
-void UnlinkPaths(std::span<TVectorRecord> records)
-{
-    for (auto& r : records)
-        if (r.kind == KindToolCorner) r.y = 0;
 }
 
 void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position)
@@ -255,5 +166,5 @@ void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position)
 int FindPathOperation(const TVectorArray& records, size_t pathStart)
 {
     const auto record = ToolRecordOfPath(records, pathStart);
-    return record == records.end() ? NoOperation : LinkOf(*record);
+    return record == records.end() || !(record->y >= LinkOffset && record->y <= HighestPosition + LinkOffset) ? NoOperation : int(record->y) - LinkOffset;
 }

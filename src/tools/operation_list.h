@@ -1,17 +1,15 @@
-// Machining operations: each keeps a copy of its input and its parameters, and the header of the path it made leads back to it. Most can run
-// again with other settings. They live until the drawing is reset.
+// Machining operations that can run again with other settings: each keeps a copy of its input and its parameters,
+// and the header of the path it made leads back to it. They live until the drawing is reset.
 #pragma once
 #include <algorithm>
 #include <cstring>
 #include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "services/vector_records.h"
-#include "store/file_changes.h"
 
-enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101, OperationMadeOnce = 102, OperationCollected = 103 };
+enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101 };
 struct TCamOperation {
     int Kind = OperationNone;
     std::string QueueFile = {};                // the copy of the vectors it worked on
@@ -26,7 +24,6 @@ TRecord SettingsOf(const TCamOperation& operation)
     std::memcpy(static_cast<void*>(&record), operation.Data.data(), std::min(operation.Data.size(), sizeof record));
     return record;
 }
-bool CanRunAgain(const TCamOperation& operation);          // none whose path got a tool of its own
 
 #pragma pack(push, 1)
 struct TDepthPassOperation {                   // the data of OperationDepthPasses
@@ -41,23 +38,11 @@ struct TDepthPassOperation {                   // the data of OperationDepthPass
 static_assert(sizeof(TDepthPassOperation) == 23);
 
 // The position of the new entry. Without room for it there is none: the path is milled and can't be edited this way.
-int RecordCamOperation(int kind, const TVectorArray& input, std::string_view data, std::span<const TVectorRecord> made = {});
+int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data, std::span<const TVectorRecord> made = {});
 TVectorArray PathMadeBy(const TCamOperation& operation);         // as it was then
-int RecordForOwnTool(int position);            // for a path that got another tool: it still tells how the path was made, and what from
 TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it is gone
 void ShowCamOperation(int position);
 void ResetCamOperations();
 
-// On its way into a drawing's file, or out of one.
-struct TStoredOperation {
-    int32_t Position = NoOperation, Kind = OperationNone;
-    std::string Data = {}, Input = {}, Made = {};          // the last two are records
-};
-std::vector<TStoredOperation> OperationsBehind(std::span<const TVectorRecord> paths);    // the oldest first, so each behind those that it leads to
-// What brings them into the list, or leaves the list with them alone. The links in these records follow, and those to others end.
-std::vector<TFileContent> BringOperations(std::vector<TStoredOperation> operations, bool alone, std::span<std::string> records);
-std::vector<std::string> OperationFiles();
-
-void UnlinkPaths(std::span<TVectorRecord> records);        // that leave their drawing, or come from another one without its operations
 void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position);
 int FindPathOperation(const TVectorArray& records, size_t pathStart);

@@ -5,18 +5,14 @@
 #include <cstring>
 #include <numeric>
 
-#include "services/drawing_state.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"
-#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
-#include "store/undo.h"
-#include "tools/operation_list.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
@@ -104,27 +100,6 @@ std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
     return paths;
 }
 
-size_t EndOfPath(const TVectorArray& records, size_t start)
-{
-    const auto end = std::find_if(records.begin() + start + 1, records.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
-    return size_t(end - records.begin()) + (end != records.end() && end->kind == KindPathEnd);
-}
-
-std::vector<int> ShownLayersWithPaths()
-{
-    std::vector<int> layers;
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        if (LayerActive[layer] && LayerRecordCounts[layer] > 0 && FileHasPathRecords(LayerFileName(layer))) layers.push_back(layer);
-    return layers;
-}
-
-// Right after a path was made, the drawing's layer is still the current one.
-bool MeansDrawing(std::string_view file)
-{
-    constexpr int noPathsHere = 3744, goOn = 15;
-    return FileHasPathRecords(file) || ShownLayersWithPaths().empty() || AskYesNo(TextLines({noPathsHere, goOn}));
-}
-
 std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
 {
     std::vector<TStretch> stretches;
@@ -134,19 +109,12 @@ std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
     };
     size_t first = 0;
     for (const auto& path : CollectPathTools(records)) {
-        add(first, path.Record - RecordsBeforeTool);
+        add(first, size_t(path.Record - RecordsBeforeTool));
         const auto endsPath = [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; };
         first = size_t(std::find_if(records.begin() + path.Record + 1, records.end(), endsPath) - records.begin()) + 1;
     }
     add(first, records.size());
     return stretches;
-}
-
-TVectorArray WithoutToolPaths(const TVectorArray& records)
-{
-    TVectorArray drawn;
-    for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
-    return drawn;
 }
 
 bool CheckPathTools(const TVectorArray& records)
@@ -162,21 +130,7 @@ bool CheckPathTools(const TVectorArray& records)
     return false;
 }
 
-bool GivePathItsTool(TVectorArray& records, const TPathTool& path, const TToolRecord& tool)
-{
-    const auto head = records.begin() + path.Record, first = head + 8;
-    const auto last = std::find_if(first, records.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; });
-    const int operation = FindPathOperation(records, size_t(path.Record));
-    WriteToolToPathHeader(std::span(head, first).first<8>(), tool);
-    LinkPathToOperation(records, size_t(path.Record), RecordForOwnTool(operation));
-    TVectorArray points(first, last);
-    const TToolCut before{path.Tool.FEt, path.Tool.FrS, true};
-    const bool passes = FollowTool(points, {&before, 1}, CutOf(tool));
-    records.insert(records.erase(first, last), points.begin(), points.end());
-    return passes;
-}
-
-void EditPathFileTools(std::string_view name, const std::vector<int>& together)
+void EditPathFileTools(std::string_view name, int index)
 {
     auto records = ReadVectors(name);
     if (!records) return;
@@ -185,19 +139,20 @@ void EditPathFileTools(std::string_view name, const std::vector<int>& together)
     for (auto& [tool, record] : paths) tool.Weg = LengthOfPath(std::span(*records).subspan(record), tool.FEt);
     std::vector<TToolRecord> tools;
     for (const auto& path : paths) tools.push_back(path.Tool);
-    const int first = together.front();
-    int index = first;
     if (!ChooseTool(GetProgramText(ToolTitle), tools, index, ToolPagePlain)) return;
-    const auto& before = paths[first].Tool;
-    for (const int i : together)
-        if (tools[i].WSt == before.WSt && tools[i].FEt == before.FEt && !IsOtherToolOfStation(tools[i], before)) tools[i].FEt = tools[first].FEt;
     bool passes = false;
     for (size_t i = paths.size(); i-- > 0;) {              // from the end: tabs may get more records
         const bool changed = std::memcmp(&paths[i].Tool, &tools[i], sizeof(TToolRecord)) != 0;
-        if (changed) passes |= GivePathItsTool(*records, paths[i], tools[i]);
+        if (!changed) continue;
+        const auto head = records->begin() + paths[i].Record, first = head + 8;
+        const auto last = std::find_if(first, records->end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; });
+        WriteToolToPathHeader(std::span(head, first).first<8>(), tools[i]);
+        TVectorArray points(first, last);
+        const auto before = CutOf(paths[i].Tool);
+        passes |= FollowTool(points, {&before, 1}, CutOf(tools[i]));
+        records->insert(records->erase(first, last), points.begin(), points.end());
     }
     if (passes) TellOfPasses();
-    TakeUndoSnapshot();
     WriteVectorFile(name, *records);
 }
 
@@ -229,9 +184,7 @@ void OrderPathsByTool(std::string_view name, int key)
     WriteVectorFile(name, ordered);
 }
 
-int ChooseToolOrderAndSort(std::string_view name)
+void ChooseToolOrderAndSort(std::string_view name)
 {
-    const int key = ChooseToolOrderKey();
-    OrderPathsByTool(name, key);
-    return key;
+    if (const int key = ChooseToolOrderKey(); key > 0) OrderPathsByTool(name, key);
 }

@@ -1,7 +1,6 @@
 #include "tools/tool_dialog.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <cstring>
 #include <functional>
@@ -13,18 +12,15 @@
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
-#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_choice.h"
-#include "tools/tool_fields.h"
 #include "tools/tool_library.h"
-#include "tools/tool_list.h"
 #include "tools/tool_sketch.h"
 #include "tools/tool_type_chooser.h"
 #include "tools/value_entry.h"
@@ -43,7 +39,95 @@
 
 namespace {
 
+// --- the fields of a tool -------------------------------------------------------------------------
+
+enum TValueKind { ValueName, ValueReal, ValueWhole, ValueStation, ValueSwitch };
+
+struct TToolField {
+    int row;                                   // of the dialog
+    int caption;
+    std::string_view icon;
+    size_t offset;                             // in the record; of a switch the number of its infeed
+    float min = 0, max = 999.999f;
+    int name = 0;                              // in the menu that copies fields; 0: it isn't copied alone
+    int diameterCaption = 0;                   // of radii, which the dialog can show doubled
+    TValueKind kind = ValueReal;
+};
 using R = TToolRecord;
+
+constexpr TToolField ToolFields[] = {
+    {10, 542, "WerkzNam", offsetof(R, FrText), 0, 0, 542, 0, ValueName},
+    {11, 543, "WERKZSNR", offsetof(R, SnR), 0.1f, 99.999f, 2901, 4172},
+    {12, 544, "WerkzFrS", offsetof(R, FrS), 0, 99.999f, 2902, 4173},
+    {13, 545, "WerkzFWi", offsetof(R, FWi), 0, 89.999f, 2904},
+    {14, 546, "WerkzFrK", offsetof(R, FrK), 0, 99.999f, 2903, 4174},
+    {16, 547, "WerkzFEt", offsetof(R, FEt), 0, 999.999f, 2906},
+    {17, 548, "WerkzOff", offsetof(R, Off), 0, 999.999f, 2905},
+    {18, 549, "WerkzVXY", offsetof(R, VXY), 0, 99.999f, 2907},
+    {19, 550, "WerkzEVZ", offsetof(R, EVZ), 0, 99.999f, 2908},
+    {20, 551, "WerkzSpd", offsetof(R, Spd), 0, 99999, 2909, 0, ValueWhole},
+    {21, 552, "WerkzStZ", offsetof(R, StZ), 0, 99999, 2910, 0, ValueWhole},
+    {22, 553, "WerkzWSt", offsetof(R, WSt), 0, 9999, 1608, 0, ValueStation},
+};
+constexpr int DepthField = 5;
+
+constexpr size_t InfeedOffset(int infeed) { return offsetof(R, Zu) + sizeof(float) * size_t(infeed); }
+constexpr TToolField InfeedFields[] = {
+    {24, 800, "WerkzSMX", InfeedOffset(0), 0.01f}, {24, 0, "", 0, 0, 1, 0, 0, ValueSwitch},
+    {25, 801, "WerkzSMX", InfeedOffset(1)}, {25, 0, "", 1, 0, 1, 0, 0, ValueSwitch},
+    {26, 802, "WerkzSMX", InfeedOffset(2)}, {26, 0, "", 2, 0, 1, 0, 0, ValueSwitch},
+    {27, 803, "WerkzSMX", InfeedOffset(3)}, {27, 0, "", 3, 0, 1, 0, 0, ValueSwitch},
+    {28, 804, "WerkzSMX", InfeedOffset(4)}, {28, 0, "", 4, 0, 1, 0, 0, ValueSwitch},
+};
+constexpr TToolField DrillingFields[] = {
+    {24, 1286, "WerkzSMX", offsetof(R, STi), 0, 999.999f, 3630},
+    {25, 1287, "WerkzSbh", offsetof(R, BrZ), 0, 999.999f, 3631},
+    {26, 1288, "WerkzSof", offsetof(R, Sof), 0, 99, 3632},
+};
+constexpr TToolField DepthPassFields[] = {
+    {24, 1286, "WerkzSMX", offsetof(R, STi), 0, 999.999f, 3630},
+    {25, 3529, "SpanEintWi", offsetof(R, SpanEintWi), 0, 90, 2854},
+};
+
+struct TPage { int rows; std::span<const TToolField> extra; };
+TPage PageOf(int page)
+{
+    switch (page) {
+    case ToolPageInfeeds: return {30, InfeedFields};
+    case ToolPageDrilling: return {28, DrillingFields};
+    case ToolPageDepthPasses: return {27, DepthPassFields};
+    default: return {24, {}};
+    }
+}
+
+char* BytesOf(TToolRecord& tool, size_t offset) { return reinterpret_cast<char*>(&tool) + offset; }
+
+float ValueOf(TToolRecord tool, const TToolField& field)
+{
+    if (field.kind == ValueStation) return tool.WSt;
+    if (field.kind == ValueSwitch) return float(tool.ZuFlags >> field.offset & 1);
+    float value;
+    std::memcpy(&value, BytesOf(tool, field.offset), sizeof value);
+    return value;
+}
+
+void SetValue(TToolRecord& tool, const TToolField& field, float value)
+{
+    if (field.kind == ValueStation) tool.WSt = uint16_t(value);
+    else if (field.kind == ValueSwitch) tool.ZuFlags = uint8_t((tool.ZuFlags & ~(1 << field.offset)) | int(value) << field.offset);
+    else std::memcpy(BytesOf(tool, field.offset), &value, sizeof value);
+    if (field.diameterCaption) tool.FrS = std::min(+tool.FrS, +tool.SnR);      // no tip is wider than its shank
+}
+
+void CopyToolField(const TToolField* field, const TToolRecord& from, TToolRecord& to)      // no field: all but the colour
+{
+    if (!field) {
+        const auto color = to.ToolColor;
+        to = from;
+        to.ToolColor = color;
+    } else if (field->kind == ValueName) to.FrText = from.FrText;
+    else SetValue(to, *field, ValueOf(from, *field));
+}
 
 // --- the list of tools ----------------------------------------------------------------------------
 
@@ -71,18 +155,16 @@ constexpr int ValueColumn = 40, ValueWidth = 8, NameColumn = 28, SwitchColumn = 
 
 // --- the dialog -----------------------------------------------------------------------------------
 
-enum TToolsShown { ToolsOfPaths, ToolList, ToolLibrary };            // the library is the list that is stored: its files can be loaded and saved
-
 class TToolDialog {
 public:
-    TToolDialog(std::string_view caption, std::span<TToolRecord> table, int lastTool, int pageKind, TToolsShown shown);
+    TToolDialog(std::string_view caption, std::span<TToolRecord> table, int lastTool, int pageKind, bool ofLibrary);
     bool Run(int& index);                      // true: OK
 
 private:
     std::string title;
     std::span<TToolRecord> tools;
     int last, page;
-    bool isLibrary, isToolList;
+    bool isLibrary;
     std::vector<TToolField> fields;
     bool diameters = GetParam(ToolDisplayModeBlock) == 1;
 
@@ -112,7 +194,6 @@ private:
     void DrawPath();
 
     int Edit();
-    int EditValue();
     int EditSwitch(const TToolField& f);
     int EditName(const TToolField& f);
     void RoundInfeeds();
@@ -136,12 +217,12 @@ private:
     void CopyToOthers(const TToolField* f, const std::function<bool(int)>& wanted);
 };
 
-TToolDialog::TToolDialog(std::string_view caption, std::span<TToolRecord> table, int lastTool, int pageKind, TToolsShown shown)
-    : title(caption), tools(table), last(std::clamp(lastTool, 0, int(table.size()) - 1)), page(pageKind & 127),
-      isLibrary(shown == ToolLibrary), isToolList(shown != ToolsOfPaths),
-      fields(FieldsOf(page)), field(pageKind & ToolPageStartsAtDepth ? DepthField : 0)
+TToolDialog::TToolDialog(std::string_view caption, std::span<TToolRecord> table, int lastTool, int pageKind, bool ofLibrary)
+    : title(caption), tools(table), last(std::clamp(lastTool, 0, int(table.size()) - 1)), page(pageKind & 127), isLibrary(ofLibrary),
+      fields(std::begin(ToolFields), std::end(ToolFields)), field(pageKind & ToolPageStartsAtDepth ? DepthField : 0)
 {
-    const int rows = fields.back().row + 2;
+    const auto [rows, extra] = PageOf(page);
+    fields.insert(fields.end(), extra.begin(), extra.end());
     const auto centre = ScreenCentreCell();
     window.X1 = std::max(centre.x - 320, 0) / 8 * 8;
     window.X2 = window.X1 + 639;
@@ -293,71 +374,17 @@ void TToolDialog::DrawPath()
 
 int TToolDialog::Edit()
 {
-    const auto before = Tool();
-    const int code = EditValue();
-    if (!isToolList || std::memcmp(&before, &Tool(), sizeof before) == 0) return code;
-    const auto table = std::make_unique<TToolTable>();
-    const auto typed = std::exchange(Tool(), before);
-    std::ranges::copy(tools, table->begin());
-    TypeTool(*table, current, typed);
-    std::ranges::copy(*table, tools.begin());
-    return code;
-}
-
-// An end mill and a ball cutter stay what they are with another shank, what has no tip yet is an end mill, and no flank comes to a point as wide as that.
-static void LetTipFollow(TToolRecord& tool, const TToolRecord& before, size_t typed)
-{
-    constexpr float usualTip = 0.1f;
-    const bool isShank = typed == offsetof(R, SnR), hasTip = before.FrS > 0 || before.FrK > 0 || before.FWi > 0;
-    if (isShank && (before.FrS == before.SnR || !hasTip)) tool.FrS = tool.SnR;
-    if (isShank && before.FrK == before.SnR) tool.FrK = tool.SnR;
-    if (tool.FWi > 0 && before.FWi == 0 && tool.FrS == tool.SnR) tool.FrS = usualTip;
-}
-
-// Cutters are sold by their diameter, and their names tell it.
-static bool MayBeDiameter(const TToolRecord& tool, float typed)
-{
-    auto name = tool.FrText.str();
-    std::ranges::replace(name, ',', '.');
-    bool isNamed = false;
-    for (const char *at = name.data(), *end = at + name.size(); at < end;) {
-        float number = 0;
-        const auto read = std::from_chars(at, end, number, std::chars_format::fixed);
-        if (read.ec != std::errc()) {
-            at++;
-            continue;
-        }
-        if (number == 2 * typed) return false;             // the other is that of its flutes, or its length
-        const auto before = TrimTrailingBlanks(std::string_view(name.data(), at));
-        const auto word = before.substr(before.find_last_of(' ') + 1);     // "R3", "Radius 3"
-        isNamed |= number == typed && !word.starts_with('R') && !word.starts_with('r');
-        at = read.ptr;
-    }
-    return isNamed;
-}
-
-int TToolDialog::EditValue()
-{
     const TWheelAsPageKeys wheel;
     const auto f = fields[field];
     if (f.kind == ValueName) return EditName(f);
     if (f.kind == ValueSwitch) return EditSwitch(f);
     const auto place = PlaceOf(f);
-    const float factor = FactorOf(f), hiddenDigits = std::nextafter(ValueOf(Tool(), f) * factor, 1e9f);        // gone as soon as anything is typed
-    float value = hiddenDigits, min = f.min * factor, max = f.max * factor;
-    if (f.offset == offsetof(R, FrS)) max = std::nextafter(Tool().SnR * factor, 1e9f);         // an end mill's has hidden digits, too
+    const float factor = FactorOf(f);
+    float value = ValueOf(Tool(), f) * factor, min = f.min * factor, max = f.max * factor;
+    if (f.offset == offsetof(R, FrS)) max = Tool().SnR * factor;
     if (f.offset > InfeedOffset(0) && f.offset <= InfeedOffset(4)) min = Tool().Zu[(f.offset - InfeedOffset(0)) / sizeof(float) - 1];
-    const bool isPlunge = f.offset == offsetof(R, EVZ), isFeed = f.offset == offsetof(R, VXY) || isPlunge;
-    const int code = EditRealField(value, place.Column, place.Row, isFeed ? 1000 * max : max, min, f.kind == ValueReal ? 3 : 0);
-    const float fastest = isPlunge && Tool().VXY > 0 ? std::min(max, 10 * Tool().VXY * factor) : max;
-    if (value == hiddenDigits) return code;
-    if (isFeed && value > fastest) value /= 1000;         // typed in millimetres a minute, as machines show it
-    constexpr int isDiameter = 8480;
-    const bool mayBeDiameter = f.diameterCaption && !diameters && Tool().FWi == 0 && MayBeDiameter(Tool(), value);
-    if (mayBeDiameter && AskYesNo(GetProgramText(isDiameter) + ' ' + RealToText(0, 3, value) + " mm?")) value /= 2;
-    const auto before = Tool();
+    const int code = EditRealField(value, place.Column, place.Row, max, min, f.kind == ValueReal ? 3 : 0);
     SetValue(Tool(), f, value / factor);
-    LetTipFollow(Tool(), before, f.offset);
     RoundInfeeds();
     return code;
 }
@@ -365,10 +392,9 @@ int TToolDialog::EditValue()
 int TToolDialog::EditName(const TToolField& f)
 {
     const auto place = PlaceOf(f);
-    const bool isOffered = isLibrary && Tool().WSt != 0 && ReadToolRecord(current).WSt == 0;         // its name gives way to what is typed
-    auto text = isOffered ? std::string() : TrimTrailingBlanks(Tool().FrText);
+    auto text = TrimTrailingBlanks(Tool().FrText);
     const int code = EditTextField(place.Column, place.Row, place.Width, FieldText, text);
-    if (code != LeaveCancel && !(isOffered && text.empty())) Tool().FrText = TrimTrailingBlanks(text);
+    if (code != LeaveCancel) Tool().FrText = TrimTrailingBlanks(text);
     return code < LeaveCleared ? code : LeaveNone;
 }
 
@@ -387,7 +413,8 @@ int TToolDialog::EditSwitch(const TToolField& f)
 
 void TToolDialog::RoundInfeeds()
 {
-    for (int i = 0; i < 5; i++) Tool().Zu[i] = std::nearbyint(Tool().Zu[i] * 1000) / 1000;
+    for (const auto& f : InfeedFields)
+        if (f.kind == ValueReal) SetValue(Tool(), f, std::nearbyint(ValueOf(Tool(), f) * 1000) / 1000);
 }
 
 // --- moving ---
@@ -515,14 +542,14 @@ void TToolDialog::Load()
 {
     LoadToolLibrary();
     ReportCamError();
-    if (LastFileAnswer == FileChosen) GetParam(ToolTableBlock, tools.data(), tools.size_bytes());
+    GetParam(ToolTableBlock, tools.data(), tools.size_bytes());
 }
 
 void TToolDialog::Save()
 {
     const auto table = std::make_unique<TToolTable>();
     std::ranges::copy(tools, table->begin());
-    EnterTools(*table);
+    ChangeTools(*table);
     SaveToolLibrary();
     ReportCamError();
 }
@@ -574,11 +601,8 @@ bool TToolDialog::Run(int& index)
     const TModalScreen modal;
     OpenPopupWindowSlot([this] { Draw(); }, window);
     int code = LeaveNone;
-    bool hasGoneOn = false;                    // Enter behind the last value of a tool did; that one is meant until the next is touched
     while (code != LeaveAccept && code != LeaveCancel) {
         Draw();
-        const int shown = current;
-        const auto name = TrimTrailingBlanks(Tool().FrText);
         code = Edit();
         if (UiInterrupt) {                     // the screen was drawn anew, and the dialog with it; or the window closes
             UiInterrupt = CloseRequested;
@@ -586,55 +610,41 @@ bool TToolDialog::Run(int& index)
             continue;
         }
         code = MouseState() == MouseNone ? Act(code) : HandleMouse(code);
-        if (code == LeaveAccept) index = hasGoneOn && Tool().FrText == name ? current - 1 : current;
-        hasGoneOn = code == LeaveNext && current != shown;
     }
     ClosePopupWindowSlot(window);
+    if (code == LeaveAccept) index = current;
     return code == LeaveAccept;
 }
 
-bool RunToolDialog(std::string_view title, std::span<TToolRecord> tools, int last, int& index, int page, TToolsShown shown)
+bool RunToolDialog(std::string_view title, std::span<TToolRecord> tools, int last, int& index, int page, bool isLibrary)
 {
-    const int errorBefore = ErrorCode;
-    const bool accepted = TToolDialog(title, tools, last, page, shown).Run(index);
+    const bool accepted = TToolDialog(title, tools, last, page, isLibrary).Run(index);
     WaitMouseRelease();
-    if (accepted) ErrorCode = errorBefore;     // Esc closed a menu of the table alone
     return accepted;
-}
-
-bool ChooseAmong(std::string_view title, std::span<TToolRecord> tools, int& index, int page, TToolsShown shown)
-{
-    std::vector<TToolRecord> edited(tools.begin(), tools.end());
-    if (!RunToolDialog(title, edited, int(tools.size()) - 1, index, page, shown)) return false;
-    std::ranges::copy(edited, tools.begin());
-    return true;
 }
 
 }  // namespace
 
-bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index, int page) { return ChooseAmong(title, tools, index, page, ToolsOfPaths); }
-bool ChooseTool(std::string_view title, TToolTable& tools, int& index, int page) { return ChooseAmong(title, tools, index, page, ToolList); }
-
-// That has none, as others were asked about first.
-static void OfferToLayer(TToolTable& tools, int layer)
+bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index, int page)
 {
-    const bool cutsWithCommonOnes = TypedCutters(tools).empty() && !HasEngraversAlone(tools);
-    if (IsUnset(tools[layer]) && cutsWithCommonOnes && LayerIsUsed(layer)) PutIntoRow(tools, layer, tools[ToolToCutOut(tools, layer)]);
+    std::vector<TToolRecord> edited(tools.begin(), tools.end());
+    if (!RunToolDialog(title, edited, int(tools.size()) - 1, index, page, false)) return false;
+    std::ranges::copy(edited, tools.begin());
+    return true;
 }
 
-static bool EditToolLibrary(int title, int& index, int last, int page, TToolEntry entry)
+static bool EditToolLibrary(int title, int& index, int last, int page)
 {
-    const auto tools = OfferedTools();
-    OfferToLayer(*tools, CurrentLayer);
-    const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, ToolLibrary);
-    if (accepted) StoreOfferedTools(*tools, index, CurrentLayer, entry);
+    const auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
+    const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
+    if (accepted) ChangeTools(*tools);
     UpdateMainCaption();
     return accepted;
 }
 
-bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibrary(540, index, last, page, EnteredForJob); }
+bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibrary(540, index, last, page); }
 
-bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page, EnteredInList); }
+bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page); }
 
 void ToolOfCurrentLayer()
 {

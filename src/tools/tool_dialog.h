@@ -5,13 +5,11 @@
 #include <string_view>
 
 #include "services/tool_record.h"
-#include "store/tool_table.h"
 
 enum TToolPage { ToolPagePlain = 0, ToolPageInfeeds = 1, ToolPageDrilling = 2, ToolPageDepthPasses = 3, ToolPageStartsAtDepth = 128 };   // the last is added
 
 // The index is the tool that is chosen, before and after; after a cancel it is what it was.
 bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index, int page);
-bool ChooseTool(std::string_view title, TToolTable& tools, int& index, int page);        // of the tool list: a depth that nobody types follows the others
 bool SelectToolFromLibrary(int& index, int last, int page);
 bool OpenToolLibrary(int index, int page);
 void ToolOfCurrentLayer();                                // or those of the paths in it

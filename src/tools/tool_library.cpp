@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -11,8 +10,8 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
-#include "tools/tool_list.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/vector_painter.h"
 
@@ -46,25 +45,14 @@ std::string_view BytesOf(const auto* first, size_t count) { return {reinterpret_
 void SaveTools(int first, int count)
 {
     const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    SaveToolFile(Library, BytesOf(&(*table)[first], count));
+    SaveToolFile(Library, BytesOf(&(*table)[first], size_t(count)));
 }
 
-// No undo brings them back, but this library does. Loaded itself, it changes places with the tools of now.
-bool KeepReplaced(const TToolTable& before, const TToolTable& now)
-{
-    constexpr int fileName = 7120;
-    const auto isLost = [](const TToolRecord& was, const TToolRecord& is) { return !IsUnset(was) && std::memcmp(&was, &is, sizeof is) != 0; };
-    if (std::ranges::equal(before, now, std::not_fn(isLost))) return true;
-    const TNote note{};
-    return WriteWholeFile(DataFolder + GetProgramText(fileName) + ".WZB", std::string(BytesOf(&note, 1)) + std::string(BytesOf(before.data(), before.size())));
-}
-
-// A damaged one doesn't replace any.
+// Nothing brings the replaced tools back, so a damaged one doesn't replace any.
 void LoadTools(int first, int most)
 {
     const auto name = ChooseToolFile(Library, OpenExisting);
     if (name.empty()) return;
-    LastFileAnswer = FileRefused;              // until its tools are in the table
     ErrorCode = 0;
     auto tools = ReadToolLibrary(name);
     if (!tools) return;
@@ -77,9 +65,7 @@ void LoadTools(int first, int most)
         if (IsImplausibleTool(tool)) refused.push_back(first + i);
         else (*table)[first + i] = tool;
     }
-    if (!KeepReplaced(GetParam(ToolTableBlock), *table)) return;
-    EnterTools(*table);
-    LastFileAnswer = FileChosen;
+    ChangeTools(*table);
     TellRefusedTools(refused);
 }
 

@@ -132,8 +132,7 @@ static void SetLineColors()
         {0, 32, 24}, {8, 32, 32}, {16, 32, 40}, {24, 32, 48}, {0, 48, 24}, {8, 48, 32}, {16, 48, 40}, {24, 48, 48},
     };
     constexpr struct { int index; uint8_t color[3]; } onBlack[] = {
-        {1, {12, 27, 57}}, {10, {21, 63, 21}}, {11, {21, 63, 63}}, {14, {63, 63, 21}},
-        {16, {23, 23, 37}}, {17, {29, 19, 47}}, {18, {37, 17, 50}}, {20, {0, 27, 34}},
+        {1, {12, 27, 57}}, {10, {21, 63, 21}}, {11, {21, 63, 63}}, {14, {63, 63, 21}}, {16, {23, 23, 37}}, {17, {29, 19, 47}}, {18, {37, 17, 50}}, {20, {0, 27, 34}},
     };
     std::vector<TPaletteColor> colors;
     for (const auto& color : fixed) colors.push_back(ColorOf6Bits(color[0], color[1], color[2]));
@@ -169,12 +168,6 @@ void ResetColorTable()
 {
     SetStandardPalette();
     ApplyBackgroundKind();
-}
-
-void TakePaperColors()
-{
-    PolygonColorIndex = ColorWhite;
-    SetStandardPalette();
 }
 
 // --- heights as shades ---------------------------------------------------------------------------

@@ -25,10 +25,13 @@
 
 namespace {
 
-// A contour that changes its place would come under the header of another tool path.
+// Contours that change their places would come under the header of another tool path.
 bool LayerMayBeRearranged(int confirmations = EditAsksLines)
 {
-    return PrepareCurrentLayerEdit(confirmations | EditMakesContours);
+    if (!ReturnSelectionToLayer()) return false;
+    if (!FileHasPathRecords(CurrentLayerFile())) return PrepareCurrentLayerEdit(confirmations);
+    ErrorBoxText(TextLines({1632, MessageImpossible}));
+    return false;
 }
 
 // --- the order -----------------------------------------------------------------------------------
@@ -54,7 +57,7 @@ void MovePickedContour(int places)
     if (point.kind != KindPoint) return;
     Reorder([&](const TVectorArray& records) {
         const auto found = FindNearestRecord(records, point, FindSegments);
-        return found.record.kind == KindEmpty ? records : WithContourMoved(records, found.index, places);
+        return found.record.kind == KindEmpty ? records : WithContourMoved(records, size_t(found.index), places);
     });
 }
 
@@ -74,7 +77,7 @@ void SortByContainment(TInsideOutOrder order)
 // Both sets stay in the selection, one behind the other, so that a crash loses neither.
 TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)
 {
-    const size_t first = VectorRecordCount(SelectionFile);
+    const size_t first = size_t(VectorRecordCount(SelectionFile));
     const auto picked = [first] {
         auto records = ReadVectorFile(SelectionFile);
         records.erase(records.begin(), records.begin() + std::min(first, records.size()));

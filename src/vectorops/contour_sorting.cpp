@@ -2,26 +2,20 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <map>
 #include <memory>
 #include <numeric>
 #include <span>
 #include <tuple>
-#include <utility>
 
-#include "paths/contour_areas.h"
 #include "paths/contours.h"
-#include "paths/path_connection.h"
 #include "paths/path_sorting.h"
-#include "paths/welding.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
-#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
 #include "ui/drawing.h"
@@ -126,7 +120,7 @@ TOrder NearestNeighbours(const TContourList& list, const TVectorRecord& from)
     TOrder order;
     TPointGrid waiting(list.starts);
     for (int next = waiting.nearest(from); next >= 0; next = waiting.nearest(list.ends[order.back()])) {
-        order.push_back(next);
+        order.push_back(size_t(next));
         waiting.remove(next);
     }
     return order;
@@ -165,9 +159,7 @@ struct TContourSize {
 TContourSize SizeOf(const TVectorArray& contour, const TExtentsRecord& box)
 {
     double area = 0;
-    const auto x = [&](size_t i) { return double(contour[i].x) - contour[0].x; };
-    const auto y = [&](size_t i) { return double(contour[i].y) - contour[0].y; };
-    for (size_t i = 1; i < contour.size(); i++) area += x(i - 1) * y(i) - x(i) * y(i - 1);
+    for (size_t i = 1; i < contour.size(); i++) area += (double(contour[i - 1].x) - contour[0].x) * (double(contour[i].y) - contour[0].y) - (double(contour[i].x) - contour[0].x) * (double(contour[i - 1].y) - contour[0].y);
     return {box.max.x - box.min.x + box.max.y - box.min.y, std::abs(area)};
 }
 
@@ -343,17 +335,10 @@ TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder or
     return PassByPass(records, [=](const TVectorArray& pass) { return InAndOut(pass, order); });
 }
 
-TVectorArray WithInnerFirst(const TVectorArray& records)
+TVectorArray WithInnerFirst(const TVectorArray& closed)
 {
-    const auto contours = SplitContours(records);
-    auto rings = contours;
-    for (auto& ring : rings) {                // an open one goes there and back, with nothing inside
-        const auto way = ring;
-        if (SamePoint(way.front(), way.back())) continue;
-        ring.insert(ring.end(), way.rbegin(), way.rend());
-        ring.back().kind = KindPoint;
-    }
-    const auto parents = ContourParents(rings);
+    const auto contours = SplitContours(closed);
+    const auto parents = ContourParents(contours);
     std::vector<std::tuple<int, int, size_t>> order;         // the first one that it has to go before, how far in it lies, itself
     for (size_t i = 0; i < contours.size(); i++) {
         int first = int(i), outwards = 0;
@@ -361,83 +346,12 @@ TVectorArray WithInnerFirst(const TVectorArray& records)
         order.emplace_back(first, outwards, i);
     }
     std::ranges::sort(order);
-    TVectorArray sorted;
+    TVectorArray records;
     for (const auto& place : order) {
         const auto& contour = contours[std::get<size_t>(place)];
-        sorted.insert(sorted.end(), contour.begin(), contour.end());
+        records.insert(records.end(), contour.begin(), contour.end());
     }
-    return sorted;
-}
-
-namespace {
-
-// Each with its head, or with the mark of its layer.
-std::vector<TVectorArray> PathsOf(const TVectorArray& job)
-{
-    std::vector<TVectorArray> paths(1);
-    for (const auto& r : job) {
-        const bool begins = r.kind == KindBoxMin || r.kind == KindLayer || (r.kind == KindEmpty && r.z > 0);
-        if (begins && std::ranges::count(paths.back(), KindContour, &TVectorRecord::kind) > 0) paths.emplace_back();
-        paths.back().push_back(r);
-    }
-    return paths;
-}
-
-std::vector<TPolygon> RingsOf(const TVectorArray& path)
-{
-    TVectorArray rings;
-    for (const auto& contour : SplitContours(path))
-        if (RoundOf(contour)) rings.insert(rings.end(), contour.begin(), contour.end());
-    return PolygonsOf(rings);
-}
-
-TVectorArray InnerPathsFirst(const TVectorArray& job)
-{
-    struct TPath { TVectorArray records; TExtentsRecord box; bool isSorted = false; };
-    std::vector<TPath> paths;
-    for (auto& records : PathsOf(job)) {
-        const auto box = VectorArrayExtents(records);
-        paths.push_back({std::move(records), box});
-    }
-    if (paths.size() == 1) return job;
-    TVectorArray sorted;
-    const std::function<void(TPath&)> append = [&](TPath& path) {
-        if (std::exchange(path.isSorted, true)) return;
-        const TContourMap rings(RingsOf(path.records));
-        const auto holds = [&](const TVectorRecord& r) { return r.kind == KindContour && !rings.windings({r.x, r.y}).empty(); };
-        const auto& [low, high] = path.box;
-        const auto isNear = [&](const TExtentsRecord& box) {
-            return box.min.x < high.x && box.max.x > low.x && box.min.y < high.y && box.max.y > low.y;
-        };
-        for (auto& other : paths)
-            if (!other.isSorted && isNear(other.box) && std::ranges::any_of(other.records, holds)) append(other);
-        sorted.insert(sorted.end(), path.records.begin(), path.records.end());
-    };
-    std::ranges::for_each(paths, append);
-    return sorted;
-}
-
-}  // namespace
-
-TVectorArray PathsWithInnerFirst(const TVectorArray& job)
-{
-    const auto isDrawn = [](const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindPoint || r.kind == KindLine; };
-    const auto holdsRings = [](const TVectorArray& records) {
-        return std::ranges::any_of(SplitContours(records), [](const auto& contour) { return RoundOf(contour).has_value(); });
-    };
-    TVectorArray sorted;
-    for (auto next = job.begin(); next != job.end();) {
-        const auto start = std::ranges::find(next, job.end(), KindContour, &TVectorRecord::kind), end = std::find_if_not(start, job.end(), isDrawn);
-        sorted.insert(sorted.end(), next, start);
-        const TVectorArray drawn(start, end);
-        const bool isFlat = std::ranges::find(drawn, KindLine, &TVectorRecord::kind) == drawn.end();
-        const auto joined = isFlat ? InOldOrder(ChainPathEnds(drawn, {})) : TVectorArray{};
-        const auto path = holdsRings(joined) ? WithInnerFirst(joined) : drawn;
-        sorted.insert(sorted.end(), path.begin(), path.end());
-        next = end;
-    }
-    UpdatePathBoxes(sorted);
-    return InnerPathsFirst(sorted);
+    return records;
 }
 
 TVectorArray AutoSortLayer(const TVectorArray& clearing, const TVectorArray& contours, float tolerance)

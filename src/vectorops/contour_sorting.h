@@ -20,9 +20,8 @@ enum TInsideOutOrder {
 };
 constexpr float OutermostMark = 10009;        // z of the start with which a part is cut free, in the first order
 TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder order);
-// A part must not come loose before its holes are cut: each goes before those around it, and else the order stays. So do open ones.
-TVectorArray WithInnerFirst(const TVectorArray& contours);
-TVectorArray PathsWithInnerFirst(const TVectorArray& job);        // and in each of them, where it isn't cut in depths; rings of single lines are joined
+// A part must not come loose before its holes are cut: each goes before those around it, and else the order stays.
+TVectorArray WithInnerFirst(const TVectorArray& closed);
 
 // The clearing paths of a stamp: sorted, and joined over short gaps, as in TPathSorting, where that crosses none of the contours.
 TVectorArray AutoSortLayer(const TVectorArray& clearing, const TVectorArray& contours, float tolerance);

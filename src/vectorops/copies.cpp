@@ -1,6 +1,5 @@
 #include "vectorops/copies.h"
 
-#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <optional>
@@ -14,23 +13,17 @@
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/object_properties.h"
-#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
-#include "store/selected_texts.h"
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
-#include "text/text_objects.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_choice.h"
-#include "tools/tool_list.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -38,7 +31,6 @@
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "vectorops/cursor_preview.h"
-#include "vectorops/left_behind.h"
 #include "vectorops/transform_selection.h"
 
 namespace {
@@ -48,42 +40,12 @@ constexpr int MessageBeyondLimits = 27, MessageDiskFull = 59, MessageTooManyText
 // --- how many, how far apart ---------------------------------------------------------------------
 
 struct TCopySettings {
-    int Columns, Rows;                        // a row of copies is one of columns, which may slope
-    float StepX, StepY;
+    int Columns = 1, Rows = 1;                // a row of copies is one of columns, which may slope
+    float StepX = 0, StepY = 0;
 };
 
-TCopySettings CopiesSideBySide(TCopyPattern pattern, const TExtentsRecord& box, float gap = 0)
+bool AskCopies(TCopyPattern pattern, TCopySettings& settings)
 {
-    const float width = box.max.x - box.min.x + gap, height = box.max.y - box.min.y + gap;
-    return pattern == CopyRow ? TCopySettings{2, 1, width, 0} : TCopySettings{2, 2, width, height};
-}
-
-// What cuts them out goes around each, and as between signs something stays for the tabs.
-float GapBetween(const TVectorArray& parts)
-{
-    const auto tools = OfferedTools();
-    const auto paths = CollectPathTools(parts);
-    auto tool = (*tools)[ToolToCutOut(*tools, CurrentLayer)];
-    float radius = CuttingWidthAtDepth(tool);
-    for (auto path : paths) radius = std::max(radius, CuttingWidthAtDepth(path.Tool));
-    return 3 * 2 * radius;
-}
-
-// What lies in other layers of the same parts comes to the same places.
-struct TCopied { TExtentsRecord box; int layer = -1; TCopyPattern pattern = CopyRow; TCopySettings settings = {}; };
-constinit TCopied LastCopied;
-
-bool BelongsToLastCopied(TCopyPattern pattern, const TExtentsRecord& box)
-{
-    const auto& [low, high] = LastCopied.box;
-    const bool liesWithin = box.min.x >= low.x && box.min.y >= low.y && box.max.x <= high.x && box.max.y <= high.y;
-    return LastCopied.layer >= 0 && LastCopied.layer != CurrentLayer && LastCopied.pattern == pattern && liesWithin;
-}
-
-bool AskCopies(TCopyPattern pattern, const TExtentsRecord& box, TCopySettings& settings)
-{
-    const bool belongs = BelongsToLastCopied(pattern, box);
-    if (belongs) settings = LastCopied.settings;
     using T = TCopySettings;
     const bool grid = pattern == CopyGrid;
     if (!EditSettings(settings, grid ? 574 : 579, {
@@ -96,9 +58,7 @@ bool AskCopies(TCopyPattern pattern, const TExtentsRecord& box, TCopySettings& s
     const bool far = std::max(std::abs(width), std::abs(height)) >= 10000;
     const bool copies = settings.Columns > 1 || settings.Rows > 1, apart = settings.StepX != 0 || settings.StepY != 0;
     WaitMouseRelease();
-    const bool done = copies && apart && !far;
-    if (done && !belongs) LastCopied = {box, CurrentLayer, pattern, settings};
-    if (done) return true;
+    if (copies && apart && !far) return true;
     ErrorBox(copies ? MessageBeyondLimits : MessageTooFew);
     return false;
 }
@@ -147,17 +107,15 @@ bool AppendCopies(const TVectorArray& records, size_t count, const TPlacing& pla
     return !stopped;
 }
 
-void CopyElements(const TVectorArray& records, size_t count, const TPlacing& place)
+void CopySelected(const TVectorArray& records, size_t count, const TPlacing& place)
 {
     const auto places = PlacesOfCopies();
-    const bool hasPaths = std::ranges::any_of(records, IsPathRecord);                  // whole ones
-    if (!hasPaths && std::ranges::count(places, NoPlace) == std::ssize(places)) {
-        const auto toLayer = [](const TVectorArray& copies) { return AppendVectorFile(CurrentLayerFile(), copies); };
-        if (ReturnSelectionToLayer()) AppendCopies(records, count, place, toLayer);
+    if (std::ranges::count(places, NoPlace) == std::ssize(places)) {
+        if (ReturnSelectionToLayer()) AppendCopies(records, count, place, [](const TVectorArray& copies) { return AppendVectorFile(CurrentLayerFile(), copies); });
         return;
     }
     TVectorArray all;
-    AppendCopies(hasPaths ? SelectedInOrder() : records, count, place, [&](const TVectorArray& copies) {
+    AppendCopies(records, count, place, [&](const TVectorArray& copies) {
         all.insert(all.end(), copies.begin(), copies.end());
         return true;
     });
@@ -168,50 +126,6 @@ void CopyElements(const TVectorArray& records, size_t count, const TPlacing& pla
 
 TVectorArray SelectedElements() { return ReadVectors(SelectionFile).value_or(TVectorArray{}); }
 
-// All lines stay; the copies follow as far as there is room.
-void CopyTexts(const std::vector<TPointTransform>& places, std::vector<TTextSlot> originals)
-{
-    if (originals.empty()) return;
-    auto store = ReadTextStore();
-    std::erase_if(store.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); });
-    for (size_t i = 1; i < places.size(); i++) {
-        if (EscPressed()) break;
-        if (store.lines.size() + originals.size() > MaxTextLines) {
-            InfoBox(GetProgramText(MessageTooManyTexts));
-            break;
-        }
-        for (auto& original : originals) {
-            AdvanceSerialNumber(original.line, store.header.serialStart);
-            auto& copy = store.lines.emplace_back(original);
-            TransformTextLine(copy.line, places[i]);
-            copy.frame = LayoutTextLine(store.header, copy.line);
-        }
-    }
-    WriteTextStore(store);
-    LoadTextStoreHeader();
-}
-
-std::vector<TTextSlot> TextsOfLayer(int layer)
-{
-    auto texts = ReadTextStore().lines;
-    std::erase_if(texts, [=](const TTextSlot& slot) { return !TextLineHasText(slot.line) || (layer >= 0 && slot.line.layer != layer); });
-    return texts;
-}
-
-void CopySelected(const TVectorArray& records, std::vector<TPointTransform> places)
-{
-    const auto leftBehind = AskAboutLeftBehind(records);
-    auto texts = SelectedTexts();
-    const auto store = ReadTextStore();
-    for (const size_t text : leftBehind.texts) texts.push_back(store.lines[text]);
-    TakeUndoSnapshot(texts.empty() ? UndoOfSelection() : UndoTexts);
-    size_t made = 1;                          // when the user stops, no name and no hole comes where there is no part
-    CopyElements(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy), made = i + 1; });
-    places.resize(made);
-    CopyLinesLeftBehind(leftBehind, places);
-    CopyTexts(places, texts);
-}
-
 void FinishCopies()
 {
     UpdateCurrentLayerCount();
@@ -220,19 +134,18 @@ void FinishCopies()
 
 }  // namespace
 
-void ForgetCopied() { LastCopied = {}; }
-
 // --- copies of the selection ---------------------------------------------------------------------
 
 void CopyInRow(TCopyPattern pattern)
 {
     const auto records = SelectedElements();
     const auto box = VectorArrayExtents(records);
-    auto settings = CopiesSideBySide(pattern, box, GapBetween(records));
-    if (records.empty() || !AskCopies(pattern, box, settings)) return;
+    TCopySettings settings{.StepX = box.max.x - box.min.x, .StepY = box.max.y - box.min.y};
+    if (records.empty() || !AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;
-    CopySelected(records, places);
+    TakeUndoSnapshot();
+    CopySelected(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
     FinishCopies();
 }
 
@@ -307,14 +220,14 @@ void CopyCircular()
     TCircleSettings settings{.CentreX = centre->x, .CentreY = centre->y};
     settings.Start = DegreesFrom(settings, middle);
     if (!AskCircle(settings)) return;
-    std::vector<TPointTransform> places;
-    for (int i = 0; i < settings.Copies; i++) {
-        const TPointTransform turn{TurnPoints, float(double(i) * settings.Step * Degree), 0, settings.CentreX, settings.CentreY};
+    TakeUndoSnapshot();
+    CopySelected(records, size_t(settings.Copies), [&](TVectorArray& copy, size_t i) {
+        const float angle = float(double(i) * settings.Step * Pi / 180);
         TVectorRecord place{KindPoint, middle.x, middle.y, 0};
-        TransformPoint(turn, place);
-        places.push_back(settings.Turned ? turn : TPointTransform{MovePoints, place.x - middle.x, place.y - middle.y});
-    }
-    CopySelected(records, places);
+        TransformPoint({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, place);
+        if (settings.Turned) TransformElements({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, copy);
+        else TransformElements({MovePoints, place.x - middle.x, place.y - middle.y}, copy);
+    });
     FinishCopies();
 }
 
@@ -322,24 +235,19 @@ void CopyCircular()
 
 void CopyVectorsToLayer(bool keep)
 {
-    const auto layer = ChooseLayer(EmptyLayerFrom(CurrentLayer + 1));
+    constexpr int anyLayer = 4;
+    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
     if (!layer) return;
-    const int home = ReadHome(SelectionFile).value_or(THome{CurrentLayer}).layer;
-    const bool leavesTool = !keep && *layer != home && std::ranges::count(SelectedElements(), KindToolNumber, &TVectorRecord::kind) == 0;
-    if (leavesTool && !ConfirmVectorFileEdit(SelectionFile, EditMakesContours)) return;
-    TakeUndoSnapshot(UndoOfSelection());
+    TakeUndoSnapshot();
     const auto file = LayerFileName(*layer);
-    const auto texts = SelectedTexts();
     auto elements = SelectedElements();
+    const int home = ReadHome(SelectionFile).value_or(THome{CurrentLayer}).layer;
     const bool passes = FollowTool(elements, ToolsOfElements(elements, home), CutOf(ReadToolRecord(*layer)));
     if (keep) AdoptElements(elements, PropertiesOfElements(elements));
-    else DeleteSelectedTexts();
-    AddTexts(texts, *layer);
     const bool done = keep ? AppendVectorFile(file, elements) && ReturnSelectionToLayer()
                            : (*layer == home || WriteVectorFile(SelectionFile, elements)) && ReturnSelectionToFile(file);
     if (!done) ErrorBox(MessageShortWrite);
     UpdateLayerCount(*layer);
-    if (std::ranges::any_of(elements, IsPathRecord)) LetLayerGoOut(*layer);
     FinishCopies();
     if (passes && *layer != home) TellOfPasses();
 }
@@ -351,22 +259,23 @@ void CopyFromLayer()
     const auto layer = ChooseLayer(CurrentLayer, otherLayer);
     if (!layer) return;
     const int target = std::exchange(CurrentLayer, *layer);
-    PrintStatusLine(1, GetProgramText(384));
-    do {
-        WaitMouseRelease();
-        PickVectors(CurrentLayerFile(), PickWithoutUndo);
-    } while (MouseState() != MouseRight);
-    ClearStatusLine();
+    const auto source = CurrentLayerFile();
+    if (ConfirmVectorFileEdit(source, EditAsksLines)) {
+        PrintStatusLine(1, GetProgramText(384));
+        do {
+            WaitMouseRelease();
+            PickVectors(source, PickWithoutUndo);
+        } while (MouseState() != MouseRight);
+        ClearStatusLine();
+    }
     auto picked = SelectionActive ? SelectedElements() : TVectorArray{};
-    const auto texts = SelectedTexts();       // of a layer that was taken whole
     const bool passes = FollowTool(picked, ToolsOfElements(picked, *layer), CutOf(ReadToolRecord(target)));
     const bool returned = ReturnSelectionToLayer();
     CurrentLayer = target;
     if (picked.empty() || !returned) return;
-    TakeUndoSnapshot(texts.empty() ? 0 : UndoTexts);
+    TakeUndoSnapshot();
     AdoptElements(picked, PropertiesOfElements(picked));
     AppendVectorFile(CurrentLayerFile(), picked);
-    AddTexts(texts, CurrentLayer);
     FinishCopies();
     if (passes) TellOfPasses();
 }
@@ -374,6 +283,32 @@ void CopyFromLayer()
 // --- copies of whole layers ----------------------------------------------------------------------
 
 namespace {
+
+// All lines stay; the copies follow as far as there is room.
+void CopyTexts(const std::vector<TPointTransform>& places, int layer)
+{
+    auto store = ReadTextStore();
+    std::erase_if(store.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); });
+    std::vector<TTextSlot> originals;
+    for (const auto& slot : store.lines)
+        if (layer < 0 || slot.line.layer == layer) originals.push_back(slot);
+    for (size_t i = 1; i < places.size() && !originals.empty(); i++) {
+        if (EscPressed()) break;
+        if (store.lines.size() + originals.size() > MaxTextLines) {
+            InfoBox(GetProgramText(MessageTooManyTexts));
+            break;
+        }
+        for (auto& original : originals) {
+            AdvanceSerialNumber(original.line, store.header.serialStart);
+            auto& copy = store.lines.emplace_back(original);
+            copy.line.x += places[i].a;
+            copy.line.y += places[i].b;
+            copy.frame = LayoutTextLine(store.header, copy.line);
+        }
+    }
+    WriteTextStore(store);
+    LoadTextStoreHeader();
+}
 
 std::vector<std::string> LayerFiles(TLayerFamily family, bool currentOnly)
 {
@@ -393,20 +328,9 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
         if (!WriteVectorFile(file, records)) return false;
     }
     constexpr ptrdiff_t headLength = 12;      // 3-D and relief paths have one for all, unless their depth grows from path to path
-    const bool hasSeveralPaths = CollectPathTools(records).size() > 1;
-    if (family != DrawingLayers && !hasSeveralPaths) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
-    const bool copied = AppendCopies(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); },
-                                     [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
-    if (family != DrawingLayers || !hasSeveralPaths) return copied;
-    const auto all = ReadVectorFile(file);
-    return WriteVectorFile(file, WithCopies(records, {all.begin() + std::ssize(records), all.end()})) && copied;
-}
-
-// On a sheet for several, the next part lies beside the first; a part as large as its plate gets the next on a plate of its own.
-bool FitsTwice(const TExtentsRecord& part, float gap)
-{
-    const float width = part.max.x - part.min.x, height = part.max.y - part.min.y;
-    return 2 * width + gap <= PlateExtents.max.x - PlateExtents.min.x || 2 * height + gap <= PlateExtents.max.y - PlateExtents.min.y;
+    if (family != DrawingLayers && CollectPathTools(records).size() <= 1) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
+    return AppendCopies(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); },
+                        [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
 }
 
 // What one clears away is the next one's.
@@ -427,25 +351,22 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
     const int textLayer = currentOnly ? CurrentLayer : -1;
     const auto files = LayerFiles(family, currentOnly);
     int64_t records = 0;
-    float gap = 0;
-    TExtentsRecord paths;
+    TExtentsRecord box = PlateExtents, paths;
     for (const auto& file : files) {
         const auto layer = ReadVectors(file).value_or(TVectorArray{});
         records += std::ssize(layer);
         paths = UnionExtents(paths, VectorArrayExtents(layer));
-        gap = std::max(gap, GapBetween(layer));
     }
+    box = UnionExtents(box, paths);
     if (records == 0 && !(withTexts && CountTextLines(textLayer) > 0)) return ErrorBox(MessageNothingThere);
-    const auto parts = withTexts ? UnionExtents(paths, TextObjectsExtents(textLayer)) : paths;
-    auto settings = CopiesSideBySide(pattern, parts, gap);
-    if (!drawing || !FitsTwice(parts, gap)) settings = CopiesSideBySide(pattern, UnionExtents(PlateExtents, paths));
-    if (!AskCopies(pattern, parts, settings)) return;
+    TCopySettings settings{.StepX = box.max.x - box.min.x, .StepY = box.max.y - box.min.y};
+    if (!AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(records, std::ssize(places)) || (!drawing && !MayOverlap(places, paths))) return;
 
     if (drawing) TakeUndoSnapshot(withTexts ? UndoTexts : 0);
     const bool copied = std::ranges::all_of(files, [&](const std::string& file) { return CopyLayer(file, family, places); });
-    if (copied && withTexts) CopyTexts(places, TextsOfLayer(textLayer));
+    if (copied && withTexts) CopyTexts(places, textLayer);
     CountAllLayers();
     RedrawInMode(ModeDrawing);
 }

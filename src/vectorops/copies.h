@@ -6,7 +6,6 @@ enum TCopyPattern { CopyRow, CopyGrid };
 void CopyInRow(TCopyPattern pattern);         // 57 and 58: the selection, which ends up in the current layer
 void CopyCircular();                          // 78
 void RunRowCopyMenu();                        // 706
-void ForgetCopied();                          // for a new drawing: the next layer would be offered the same distances
 
 void CopyVectorsToLayer(bool keep);           // 75 moves, 76 copies
 void CopyFromLayer();                         // 81

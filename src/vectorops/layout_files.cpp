@@ -2,15 +2,12 @@
 
 #include <algorithm>
 
-#include "edit/path_collection.h"
 #include "paths/hole_properties.h"
-#include "relief/relief_results.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/elements.h"
 #include "store/extents.h"
-#include "store/file_contents.h"
 #include "store/file_changes.h"
 #include "store/object_properties.h"
 #include "store/passes.h"
@@ -18,7 +15,6 @@
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/undo.h"
-#include "text/text_layout.h"
 #include "text/text_objects.h"
 #include "ui/main_window.h"
 #include "ui/work_area.h"
@@ -66,17 +62,10 @@ TVectorRecord2D ReferencePointOfBox(const TExtentsRecord& box, int code)
     return {KindPoint, columns[(code - 1) % 3], rows[(code - 1) / 3]};
 }
 
-bool MayLeaveRelief()
+bool BeginLayoutChange(TLayoutScope scope, int undoFlags)
 {
-    constexpr int reliefStays = 7720, goOn = 15;
-    const bool isMilled = PathsWait(ReliefPathLayers) || FitsRelief(ReliefMilled);
-    return !isMilled || AskYesNo(TextLines({reliefStays, goOn}));
-}
-
-bool BeginLayoutChange(int undoFlags)
-{
-    if (!MayLeaveRelief() || !ReturnSelectionToLayer()) return false;
-    TakeUndoSnapshot(UndoTexts | undoFlags);
+    if (scope != ScopeSelection && !ReturnSelectionToLayer()) return false;
+    TakeUndoSnapshot((scope == ScopeSelection ? 0 : UndoTexts) | undoFlags);
     return true;
 }
 
@@ -108,11 +97,9 @@ bool TransformLayout(TLayoutScope scope, const TPointTransform& transform)
     return TransformLayers(scope, transform) && TransformTextsOfScope(scope, transform);
 }
 
-bool MayScale(TLayoutScope scope)
+bool MayScaleTabs(TLayoutScope scope)
 {
-    constexpr int messageScaled = 6186, messageMayNotHold = 6187, messageNoLongerFit = 6585, messagePaths = 1632, messageGoOn = 15;
-    const bool scalesPaths = scope == ScopeSelection && ProtectPathsOption && PathsAreSelected();
-    if (scalesPaths && !AskYesNo(TextLines({messagePaths, messageNoLongerFit, messageGoOn}))) return false;
+    constexpr int messageScaled = 6186, messageMayNotHold = 6187, messageGoOn = 15;
     const auto hasTabs = [](const std::string& file) {
         const auto records = ReadVectorFile(file);
         return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return HasTabs(std::span(records).subspan(e.first, e.last - e.first)); });
@@ -126,9 +113,8 @@ void TellIfHolesKeepSizes(TLayoutScope scope)
     if (std::ranges::any_of(FilesOfScope(scope), [](const auto& file) { return HasHoles(ReadVectorFile(file)); })) InfoBox(GetProgramText(messageKept));
 }
 
-bool TextsMayStretch(TLayoutScope scope)
+bool TextsMayStay(TLayoutScope scope)
 {
     const int layer = TextLayerOfScope(scope);
-    const auto answer = TextsCanStretch(layer) ? TextsStay : AskTextInGraphic();
-    return answer == TextsToVectors ? ConvertTextStoreToVectors(layer) : answer == TextsStay;
+    return CountTextLines(layer) == 0 || AskTextInGraphic(layer);
 }

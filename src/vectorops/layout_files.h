@@ -22,12 +22,11 @@ TVectorRecord2D CentreOf(const TExtentsRecord& box);
 constexpr int BoxPointCount = 9;
 TVectorRecord2D ReferencePointOfBox(const TExtentsRecord& box, int code);      // 1 top left, 5 the centre, 9 bottom right
 
-bool MayLeaveRelief();                        // asks where one has paths, which stay where they are
-bool BeginLayoutChange(int undoFlags = 0);    // the selection goes back to its layer, and undo knows the state
+bool BeginLayoutChange(TLayoutScope scope, int undoFlags = 0); // the selection goes back to its layer, and undo knows the state
 bool ChangeLayers(TLayoutScope scope, const std::function<void(TVectorArray&)>& change);
 bool TransformLayers(TLayoutScope scope, const TPointTransform& transform);
 bool TransformLayout(TLayoutScope scope, const TPointTransform& transform);      // texts too
 bool TransformTextsOfScope(TLayoutScope scope, const TPointTransform& transform);
-bool MayScale(TLayoutScope scope);             // before it: asks when there are holding tabs, or ways of a cutter are selected
+bool MayScaleTabs(TLayoutScope scope);         // before it: asks when there are holding tabs
 void TellIfHolesKeepSizes(TLayoutScope scope);                 // after scaling: screws don't shrink
-bool TextsMayStretch(TLayoutScope scope);     // the user is asked where some would stay as they are
+bool TextsMayStay(TLayoutScope scope);        // as they are, or as vectors: the user is asked when there are any

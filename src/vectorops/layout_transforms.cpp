@@ -27,7 +27,6 @@
 #include "vectorops/copies.h"
 #include "vectorops/cursor_preview.h"
 #include "vectorops/plate.h"
-#include "vectorops/transform_selection.h"
 
 namespace {
 
@@ -38,12 +37,14 @@ std::string FunctionLabel;                    // of the menu entry that runs, fo
 std::string Number(float value) { return TrimLeadingBlanks(RealToText(0, 3, value)); }
 void Log(const std::string& values) { LogError(CurrentCommand, FunctionLabel + " . " + values); }
 
+bool ConfirmEdit(int flags) { return ConfirmVectorFileEdit(CurrentLayerFile(), flags); }
+
 // The paths of other layers grow along, but their cutter doesn't: the part would get another size.
 bool ConfirmScaling(TLayoutScope scope)
 {
     constexpr int messagePaths = 1632, messageNoLongerFit = 6585, messageGoOn = 15;
-    if (!ConfirmVectorFileEdit(CurrentLayerFile(), EditAsksPaths)) return false;
-    if (!MayScale(scope)) return false;
+    if (!ConfirmEdit(EditAsksPaths)) return false;
+    if (!MayScaleTabs(scope)) return false;
     const auto hasPaths = [](const std::string& file) { return file != CurrentLayerFile() && FileHasPathRecords(file); };
     if (!ProtectPathsOption || std::ranges::none_of(FilesOfScope(scope), hasPaths)) return true;
     return AskYesNo(TextLines({messagePaths, messageNoLongerFit, messageGoOn}));
@@ -61,16 +62,17 @@ void MirrorLayout(const TMirrorSettings& settings)
 {
     constexpr int aboutDrawing = 1;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange()) return;
-    const auto box = settings.Reference == aboutDrawing ? LayoutBox(scope) : PlateExtents;
+    if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksLines) || !TextsMayStay(scope)) return;
+    const auto box = settings.Reference == aboutDrawing ? LayersBox(scope) : PlateExtents;
     if (!HasSize(box)) return;
     const TPointTransform mirror = settings.Direction == 1 ? TPointTransform{MirrorPointsX, box.min.x + box.max.x}
                                                            : TPointTransform{MirrorPointsY, 0, box.min.y + box.max.y};
-    const bool mirrored = ChangeLayers(scope, [&](TVectorArray& records) {
+    bool allReversed = true;
+    ChangeLayers(scope, [&](TVectorArray& records) {
         TransformElements(mirror, records);
-        ReverseMirroredContours(records);
+        allReversed = ReverseMirroredContours(records) && allReversed;
     });
-    if (mirrored) TransformTextsOfScope(scope, mirror);
+    if (!allReversed) TellNotAllReversed();
     RedrawInMode(ModeDrawing);
 }
 
@@ -100,12 +102,13 @@ bool AskValue(const std::string& title, int caption, float& value, std::string_v
     return true;
 }
 
-void ScaleAboutCorner(TLayoutScope scope, float factorX, float factorY)
+void ScaleAboutCorner(TLayoutScope scope, float factorX, float factorY, bool withTexts)
 {
     const auto box = LayoutBox(scope);
     const auto corner = HasSize(box) ? box.min : TVectorRecord2D{};
     const TPointTransform scaling{ScalePoints, factorX, factorY, corner.x, corner.y};
-    if (TransformLayout(scope, scaling)) NoteScaling(scaling);
+    if (withTexts) TransformLayout(scope, scaling);
+    else TransformLayers(scope, scaling);
     RedrawInMode(ModeDrawing);
     TellIfHolesKeepSizes(scope);
 }
@@ -115,7 +118,7 @@ struct TScaledLengthRow { bool alongX, stretches; const char* picture; };
 void ScaleLayoutToLength(const TScaledLengthRow& row)
 {
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange() || !ConfirmScaling(scope) || (row.stretches && !TextsMayStretch(scope))) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || (row.stretches && !TextsMayStay(scope))) return;
     const auto points = PickTwoPoints(scope);
     if (!points) return;
     const float measured = std::abs(row.alongX ? points->end.x - points->start.x : points->end.y - points->start.y);
@@ -124,8 +127,8 @@ void ScaleLayoutToLength(const TScaledLengthRow& row)
     if (!AskValue(GetProgramText(row.alongX ? 13 : 14) + ' ' + Number(measured), 104, wanted, row.picture)) return;
     if (wanted < 0.01f) return ErrorBox(MessageImpossible);
     const float factor = wanted / measured;
-    if (row.stretches) ScaleAboutCorner(scope, row.alongX ? factor : 1, row.alongX ? 1 : factor);
-    else ScaleAboutCorner(scope, factor, factor);
+    if (row.stretches) ScaleAboutCorner(scope, row.alongX ? factor : 1, row.alongX ? 1 : factor, false);
+    else ScaleAboutCorner(scope, factor, factor, true);
 }
 
 void ScaleToWidth() { ScaleLayoutToLength({true, false, "MassBreiteBild"}); }
@@ -137,11 +140,11 @@ void StretchByPercent()
 {
     float percent = 100;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange() || !ConfirmScaling(scope) || !TextsMayStretch(scope)) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay(scope)) return;
     if (!AskFourReals(GetProgramText(106), {{GetProgramText(107), percent}})) return;
     Log(GetProgramText(107) + " = " + Number(percent));
     if (percent == 0) return ErrorBox(MessageImpossible);
-    ScaleAboutCorner(scope, std::abs(percent) / 100, 1);
+    ScaleAboutCorner(scope, std::abs(percent) / 100, 1, false);
 }
 
 }  // namespace
@@ -164,7 +167,7 @@ void ScaleLayoutByPercent()
 {
     float percent = 100;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange() || !ConfirmScaling(scope)) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope)) return;
     if (!AskFourReals(GetProgramText(105), {{GetProgramText(104), percent}})) return;
     Log(GetProgramText(104) + " = " + Number(percent));
     if (percent == 0) return ErrorBox(MessageImpossible);
@@ -174,7 +177,7 @@ void ScaleLayoutByPercent()
         TransformElements(scaling, records);
         ScaleDepths(records, factor, true);
     });
-    if (scaled) TransformTextsOfScope(scope, scaling), NoteScaling(scaling);
+    if (scaled) TransformTextsOfScope(scope, scaling);
     RedrawInMode(ModeDrawing);
     TellIfHolesKeepSizes(scope);
 }
@@ -186,19 +189,17 @@ struct TDistortion { float X, Y, Z; };                                 // parame
 void DistortLayout()
 {
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange() || !ConfirmScaling(scope) || !TextsMayStretch(scope)) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay(scope)) return;
     auto factors = GetParam(DistortionBlock);
     float x = factors.X, y = factors.Y, z = factors.Z;
     if (!AskFourReals(GetProgramText(108), {{GetProgramText(109), x}, {GetProgramText(110), y}, {GetProgramText(111), z}})) return;
     Log(GetProgramText(109) + ' ' + Number(x) + "; " + GetProgramText(110) + ' ' + Number(y) + "; " + GetProgramText(111) + ' ' + Number(z));
     for (float* factor : {&x, &y, &z}) *factor = std::clamp(*factor, 0.001f, 1000.0f);
     PutParam(DistortionBlock, TDistortion{x, y, z});
-    const TPointTransform scaling{ScalePoints, x, y};
-    const bool scaled = ChangeLayers(scope, [&](TVectorArray& records) {
-        TransformElements(scaling, records);
+    ChangeLayers(scope, [&](TVectorArray& records) {
+        TransformElements({ScalePoints, x, y}, records);
         ScaleDepths(records, z, false);
     });
-    if (scaled) TransformTextsOfScope(scope, scaling), NoteScaling(scaling);
     RedrawInMode(ModeDrawing);
     TellIfHolesKeepSizes(scope);
 }
@@ -218,7 +219,7 @@ void MoveByDistance()
 {
     float x = 0, y = 0;
     const auto scope = LayoutScope();
-    if (!AskXY(112, x, y) || !BeginLayoutChange()) return;
+    if (!AskXY(112, x, y) || !BeginLayoutChange(scope)) return;
     TransformLayout(scope, {MovePoints, x, y});
     RedrawInMode(ModeDrawing);
 }
@@ -236,7 +237,7 @@ void MoveToPosition()
     band.Show(marks);
     const bool given = AskXY(113, x, y);
     band.Hide();
-    if (!given || !BeginLayoutChange()) return;
+    if (!given || !BeginLayoutChange(scope)) return;
     TransformLayout(scope, {MovePoints, x - box.min.x, y - box.min.y});
     RedrawInMode(ModeDrawing);
 }
@@ -249,7 +250,7 @@ std::optional<float> AskAngle(const TExtentsRecord& box, const TVectorRecord2D& 
     marks.push_back({KindContour, centre.x, centre.y, 0});
     band.Show(marks);
     if (!AskValue(GetProgramText(114), 1000, degrees, "DreheBild", -360, 360)) return {};
-    return degrees * float(Degree);
+    return degrees * float(Pi / 180);
 }
 
 // The smaller turn that lays the line level or upright.
@@ -266,15 +267,13 @@ std::optional<float> AngleOfPickedLine(TLayoutRotation rotation, TLayoutScope sc
 void RotateLayout(TLayoutRotation rotation, TLayoutCentre centre, TLayoutScope scope)
 {
     constexpr float smallestAngle = 0.00001f;
-    const bool ofSelection = scope == ScopeSelection;
-    if (!ofSelection && !BeginLayoutChange()) return;
-    const auto box = ofSelection ? LayersBox(scope) : LayoutBox(scope);
+    if (!BeginLayoutChange(scope)) return;
+    if (scope != ScopeSelection && (!ConfirmEdit(EditAsksPaths) || !TextsMayStay(scope))) return;
+    const auto box = LayersBox(scope);
     const auto middle = CentreOf(centre == AboutPlate ? PlateExtents : box);
     const auto angle = rotation == RotateByAngle ? AskAngle(box, middle) : AngleOfPickedLine(rotation, scope);
     if (!angle || std::abs(*angle) < smallestAngle) return;
-    const TPointTransform turn{TurnPoints, *angle, 0, middle.x, middle.y};
-    if (ofSelection) return TransformSelectionFile({turn});
-    TransformLayout(scope, turn);
+    TransformLayers(scope, {TurnPoints, *angle, 0, middle.x, middle.y});
     RedrawInMode(ModeDrawing);
 }
 

@@ -60,7 +60,7 @@ std::optional<TVectorArray> SplitLinesAtCrossings(const TVectorArray& records)
 
 void SplitSelectionAtCrossings()
 {
-    if (!ConfirmVectorFileEdit(SelectionFile, EditMakesContours | EditClearsMarkers)) return;
+    if (!MayBecomeContours(SelectionFile) || !ConfirmVectorFileEdit(SelectionFile, EditClearsMarkers)) return;
     auto lines = ReadVectorFile(SelectionFile);
     ClearContourStartMarkers(lines);
     const auto pieces = SplitLinesAtCrossings(lines);

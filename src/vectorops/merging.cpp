@@ -72,7 +72,7 @@ TVectorArray FittedTo(TVectorArray records, const TVectorArray& others)
     std::map<std::pair<int, double>, TVectorRecord> passed;       // by the record that ends the line, and the share of its way
     for (const auto& corner : others) {
         const auto foot = moved.nearest(corner.x, corner.y, rounding);
-        if (foot && !SamePoint(corner, records[foot->record]) && !SamePoint(corner, records[foot->record - 1]))
+        if (foot && !SamePoint(corner, records[foot->record]) && !SamePoint(corner, records[size_t(foot->record) - 1]))
             passed[{foot->record, foot->share}] = corner;
     }
     TVectorArray fitted;
@@ -148,7 +148,7 @@ bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, in
     for (const auto& r : region)
         if (BeginsContour(r) || DrawsLine(r)) reach = std::max(reach, PointDistance(r, {KindPoint, centre.x, centre.y, 0}));
     TVectorArray spiral;
-    const TSpiral shape{.circles = 'J', .centreX = centre.x, .centreY = centre.y, .endRadius = reach, .angleStep = Radians(-1), .radialPitch = pitch};
+    const TSpiral shape{.circles = 'J', .centreX = centre.x, .centreY = centre.y, .endRadius = reach, .angleStep = float(-Pi / 180), .radialPitch = pitch};
     if (!AppendSpiral(spiral, shape)) return ErrorCode <= 0;
     const auto inside = ClipToOutline(spiral, TOutline(region));
     if (!inside) return false;

@@ -35,7 +35,7 @@ struct TNestGrid {
 
 int CellsAlong(float length, float cell) { return int(std::clamp(std::ceil(length / cell), 0.0f, MostCells + 1.0f)); }
 
-TNestGrid EmptyGrid(float width, float height, float cell) { return {CellsAlong(width, cell), std::vector<TRow>(CellsAlong(height, cell))}; }
+TNestGrid EmptyGrid(float width, float height, float cell) { return {CellsAlong(width, cell), std::vector<TRow>(size_t(CellsAlong(height, cell)))}; }
 
 // Of closed contours whose box begins at the origin. A cell is occupied when they cover some of the line through its middle.
 TNestGrid Rasterised(const TVectorArray& outline, const TExtentsRecord& box, float cell)
@@ -123,27 +123,6 @@ void Occupy(TNestGrid& plate, const TNestGrid& part, TPlace place)
     }
 }
 
-// A frame around all that is laid on the plate takes no place.
-void OccupyBoxes(TNestGrid& plate, const std::vector<TExtentsRecord>& boxes, TVectorRecord corner, float cell)
-{
-    const int rows = int(plate.rows.size());
-    const auto cellAt = [=](float way, int cells) { return std::clamp(int(way / cell), 0, cells - 1); };
-    for (const auto& [min, max] : boxes) {
-        const TSpan across{cellAt(min.x - corner.x, plate.columns), cellAt(max.x - corner.x, plate.columns)};
-        const TSpan up{cellAt(min.y - corner.y, rows), cellAt(max.y - corner.y, rows)};
-        if (across.last - across.first + 1 == plate.columns && up.last - up.first + 1 == rows) continue;
-        for (int i = up.first; i <= up.last; i++) {
-            auto span = across;
-            std::erase_if(plate.rows[i], [&](const TSpan& other) {
-                const bool meet = other.first <= span.last && span.first <= other.last;
-                if (meet) span = {std::min(span.first, other.first), std::max(span.last, other.last)};
-                return meet;
-            });
-            plate.rows[i].insert(std::ranges::upper_bound(plate.rows[i], span.first, {}, &TSpan::first), span);
-        }
-    }
-}
-
 float UsedPercent(const TNestGrid& plate)
 {
     size_t used = plate.rows.size();
@@ -171,7 +150,7 @@ TVectorArray CoveredArea(const TVectorArray& part)
 TVectorArray OutlineAround(const TVectorArray& part, float clearance)
 {
     constexpr std::string_view file = "VekAR10.TMP";
-    const TOffsetSettings settings{.side = OffsetRight, .limit = OffsetToleranceOfDistance(clearance), .roundingAngle = Radians(20)};
+    const TOffsetSettings settings{.side = OffsetRight, .limit = OffsetToleranceOfDistance(clearance), .roundingAngle = float(20 * Pi / 180)};
     if (!OffsetRecords(CoveredArea(part), settings) || !ClearWithRetry(file, clearance)) return {};
     return ReadVectorFile(file);
 }
@@ -213,12 +192,12 @@ float CellSize(const TExtentsRecord& plate, int fineness)
     return std::max(RoundToDecimals(cell, 2), finest);
 }
 
-std::multimap<float, size_t, std::greater<>> InNestingOrder(const std::vector<TVectorArray>& parts, int order)
+std::multimap<float, TVectorArray, std::greater<>> InNestingOrder(const std::vector<TVectorArray>& parts, int order)
 {
-    std::multimap<float, size_t, std::greater<>> bySize;
-    for (size_t i = 0; i < parts.size(); i++) {
-        const auto box = VectorArrayExtents(parts[i]);
-        bySize.emplace(order == WidestFirst ? WidthOf(box) : order == HighestFirst ? HeightOf(box) : WidthOf(box) * HeightOf(box), i);
+    std::multimap<float, TVectorArray, std::greater<>> bySize;
+    for (const auto& part : parts) {
+        const auto box = VectorArrayExtents(part);
+        bySize.emplace(order == WidestFirst ? WidthOf(box) : order == HighestFirst ? HeightOf(box) : WidthOf(box) * HeightOf(box), part);
     }
     return bySize;
 }
@@ -242,7 +221,7 @@ TExtentsRecord Resized(TExtentsRecord plate, const TNestingParams& params, float
 }  // namespace
 
 std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
-                                      const TExtentsRecord& plate, const TNestingView& view, const std::vector<TExtentsRecord>& taken, bool trial)
+                                      const TExtentsRecord& plate, const TNestingView& view, bool trial)
 {
     ErrorCode = 0;
     const float cell = CellSize(plate, params.Fineness), margin = params.Margin;
@@ -250,14 +229,12 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
     if (clearance > LargestClearance) return Failed(ErrorNestingClearance);
     auto grid = EmptyGrid(WidthOf(plate) - 2 * margin, HeightOf(plate) - 2 * margin, cell);
     if (grid.columns > MostCells || grid.rows.size() > MostCells) return Failed(ErrorNestingGrid);
-    OccupyBoxes(grid, taken, {KindPoint, plate.min.x + margin, plate.min.y + margin}, cell);
 
     TNestedParts nested{{}, plate};
     view.begins(plate, trial);
     int done = 0;
     TReachedPlaces reached;
-    for (const auto& [size, number] : InNestingOrder(parts, params.Order)) {
-        auto part = parts[number];
+    for (auto& [size, part] : InNestingOrder(parts, params.Order)) {
         const auto outline = OutlineAround(part, clearance);
         if (outline.size() < 3) return Failed(ErrorPartOutline);
         ProgressStartIfOn(int(parts.size()));  // the offset had a bar of its own
@@ -270,18 +247,17 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
         }
         Occupy(grid, best->grid, best->place);
         const float x = plate.min.x + margin + float(best->place.column) * cell, y = plate.min.y + margin + float(best->place.row) * cell;
-        const TPlacedPart placed{number, best->turn, {MovePoints, best->toOrigin.a + x, best->toOrigin.b + y}};
-        TransformRecords(placed.turn, part);
-        TransformRecords(placed.move, part);
+        TransformRecords(best->turn, part);
+        TransformRecords({MovePoints, best->toOrigin.a + x, best->toOrigin.b + y}, part);
         view.shows(part, true);
-        nested.places.push_back(placed);
+        nested.records.insert(nested.records.end(), part.begin(), part.end());
     }
     nested.usedPercent = UsedPercent(grid);
     return nested;
 }
 
 std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
-                                                const TExtentsRecord& first, const TNestingView& view, const std::vector<TExtentsRecord>& taken)
+                                                const TExtentsRecord& first, const TNestingView& view)
 {
     constexpr int mostTrials = 4;
     constexpr float growth = 1.25f, wellUsed = 90, aimedAt = 94;
@@ -291,14 +267,14 @@ std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>&
     coarse.ColumnStep = 3;
     std::optional<TNestedParts> smallest;     // that held all parts
     for (int trial = 0; trial < mostTrials; trial++) {
-        auto nested = NestParts(parts, coarse, toolRadius, plate, view, taken, true);
+        auto nested = NestParts(parts, coarse, toolRadius, plate, view, true);
         if (!nested && ErrorCode != ErrorPartDoesntFit) return {};
         if (!nested && smallest) break;
         if (nested) smallest = nested;
         if (nested && nested->usedPercent >= wellUsed) break;
         plate = Resized(plate, params, nested ? nested->usedPercent / aimedAt : growth);
     }
-    auto fine = NestParts(parts, params, toolRadius, smallest ? smallest->plate : plate, view, taken);
+    auto fine = NestParts(parts, params, toolRadius, smallest ? smallest->plate : plate, view);
     if (fine || !smallest || ErrorCode != ErrorPartDoesntFit) return fine;
     ErrorCode = 0;                            // finer cells needn't find the places that coarse ones did
     return smallest;

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "services/vector_records.h"
-#include "store/layer_files.h"
 
 enum TPlateGrowth { PlateFixed = 1, PlateGrowsBothWays, PlateGrowsInX, PlateGrowsInY };
 enum TNestingOrder { LargestFirst = 1, WidestFirst, HighestFirst };
@@ -27,9 +26,8 @@ static_assert(sizeof(TNestingParams) == 36);
 
 enum TNestingError { ErrorNestingGrid = 300, ErrorPartDoesntFit, ErrorPartOutline, ErrorNestingClearance };
 
-struct TPlacedPart { size_t number; TPointTransform turn, move; };      // in this order
 struct TNestedParts {
-    std::vector<TPlacedPart> places;
+    TVectorArray records;
     TExtentsRecord plate;
     float usedPercent = 100;                  // of its height within the margins
 };
@@ -39,11 +37,9 @@ struct TNestingView {                         // for whoever shows the work
     std::function<void(const TVectorArray& part, bool placed)> shows = [](const TVectorArray&, bool) {};      // else it doesn't fit
 };
 
-// Where something is milled already nothing is laid. Nothing, with one of these errors, one of the offsets, or 1 after Esc.
+// Nothing, with one of these errors, one of the offsets, or 1 after Esc.
 std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
-                                      const TExtentsRecord& plate, const TNestingView& view = {},
-                                      const std::vector<TExtentsRecord>& taken = {}, bool trial = false);
+                                      const TExtentsRecord& plate, const TNestingView& view = {}, bool trial = false);
 // After up to four coarse trials, on a plate that is just large enough. Its lower left corner stays.
 std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
-                                                const TExtentsRecord& plate, const TNestingView& view = {},
-                                                const std::vector<TExtentsRecord>& taken = {});
+                                                const TExtentsRecord& plate, const TNestingView& view = {});

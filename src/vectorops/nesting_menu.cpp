@@ -1,15 +1,8 @@
 #include "vectorops/nesting_menu.h"
 
 #include <algorithm>
-#include <array>
-#include <map>
-#include <optional>
-#include <ranges>
-#include <set>
 #include <utility>
 
-#include "documents/contours_within.h"
-#include "documents/known_paths.h"
 #include "edit/crossing_marks.h"
 #include "edit/overlay.h"
 #include "paths/contours.h"
@@ -27,16 +20,9 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
-#include "text/missing_fonts.h"
-#include "text/text_layout.h"
-#include "text/text_objects.h"
-#include "tools/path_file_tools.h"
-#include "tools/required_tools.h"
-#include "tools/tool_choice.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -85,124 +71,48 @@ bool CanNestWith(const TNestingParams& params)
 
 bool NestingDialog(TNestingParams& params)
 {
-    const int last = params.Tool, preferred = last == TNestingParams{}.Tool ? CurrentLayer : std::clamp(last, 0, ToolCount - 1);
-    const int proposed = params.Tool = ToolToCutOut(GetParam(ToolTableBlock), preferred);      // it needs its room between the parts
-    if (!RequireTool(proposed, NeedsTip)) return false;
-    bool accepted;
-    do {
-        params.TargetLayer = EmptyLayerFrom(std::clamp(+params.TargetLayer, 0, HighestLayer));
-        accepted = EditNesting(params);
-    } while (accepted && !CanNestWith(params));
+    params.TargetLayer = std::clamp(+params.TargetLayer, 0, HighestLayer);
+    bool accepted = EditNesting(params);
+    while (accepted && !CanNestWith(params)) accepted = EditNesting(params);
     params.ColumnStep = std::clamp(5 - params.Fineness, 1, 3);
-    auto kept = params;
-    if (kept.Tool == proposed) kept.Tool = last;
-    if (accepted) PutParam(NestingBlock, kept);
+    if (accepted) PutParam(NestingBlock, params);
     return accepted;
-}
-
-// Those that go out, by their numbers. The paths that were made from what the current layer holds, or what lies in its parts, are left out: nobody
-// needs them where the parts were drawn.
-std::map<int, TVectorArray> LayersBeside()
-{
-    std::map<int, TVectorArray> layers;
-    const auto goesOut = GetParam(OutputLayersBlock);
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        if (layer != CurrentLayer && (goesOut[layer] & IsMilled) && LayerHoldsWork(layer)) layers[layer] = ReadVectorFile(LayerFileName(layer));
-    const auto drawn = ContoursIn(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}));
-    const TPartsWithin parts(drawn);
-    const auto isOfParts = [&](const TKnownContour& contour) { return IsAmong(drawn, contour) || parts.hold(contour); };
-    const auto paths = TMadePaths().paths;
-    for (const auto& path : paths | std::views::reverse) {
-        const auto& contours = path.contoursBeside();
-        const auto layer = layers.find(path.layer);
-        if (layer == layers.end() || path.isPlaced() || contours.empty() || !std::ranges::all_of(contours, isOfParts)) continue;
-        layer->second.erase(layer->second.begin() + path.first, layer->second.begin() + path.last);
-    }
-    return layers;
-}
-
-std::vector<TExtentsRecord> BoxesOf(const TVectorArray& records)
-{
-    std::vector<TExtentsRecord> boxes;
-    for (const auto& contour : SplitContours(records)) boxes.push_back(VectorArrayExtents(contour));
-    return boxes;
-}
-
-// By paths and by parts of other layers that were distributed before: all begin in the same corner.
-std::vector<TExtentsRecord> PlacesTaken()
-{
-    constexpr int firstOfPaths = 16;
-    std::vector<TExtentsRecord> taken;
-    for (const auto& [layer, records] : LayersBeside()) {
-        if (layer < firstOfPaths) continue;
-        float radius = ReadToolRecord(layer).FrS;
-        for (const auto& path : CollectPathTools(records)) radius = std::max(radius, +path.Tool.FrS);
-        for (auto& [min, max] : BoxesOf(records))
-            taken.push_back({{KindBoxMin, min.x - radius, min.y - radius}, {KindBoxMax, max.x + radius, max.y + radius}});
-    }
-    return taken;
 }
 
 // Holes and texts in a layer of their own, and paths that are there already, don't move with their parts.
 bool MayStayBehind(const TVectorArray& parts)
 {
     constexpr int messageInside = 6903, messageStays = 6904, goOn = 15;
-    constexpr float widestCutter = 25;        // a path around a part is no farther away
-    const auto around = BoxesOf(parts);
+    const auto boxesOf = [](const TVectorArray& records) {
+        std::vector<TExtentsRecord> boxes;
+        for (const auto& contour : SplitContours(records)) boxes.push_back(VectorArrayExtents(contour));
+        return boxes;
+    };
+    const auto around = boxesOf(parts);
     std::string layers;
-    for (const auto& [layer, records] : LayersBeside()) {
-        const float beside = FileHasPathRecords(LayerFileName(layer)) ? widestCutter : 0;
-        const auto belongsToPart = [&](const TExtentsRecord& box) {
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (layer == CurrentLayer) continue;
+        const auto liesInPart = [&](const TExtentsRecord& box) {
             return std::ranges::any_of(around, [&](const auto& part) {
-                const auto& [low, high] = part;
-                const auto& [min, max] = box;
-                const bool within = low.x < min.x && max.x < high.x && low.y < min.y && max.y < high.y;
-                const bool goesRound = min.x < low.x && high.x < max.x && min.y < low.y && high.y < max.y;
-                return within || (goesRound && low.x - min.x < beside && max.x - high.x < beside && low.y - min.y < beside && max.y - high.y < beside);
+                return part.min.x < box.min.x && box.max.x < part.max.x && part.min.y < box.min.y && box.max.y < part.max.y;
             });
         };
-        const auto boxes = BoxesOf(JoinContours({records, DrawingTexts.vectors(layer)}));
-        if (std::ranges::any_of(boxes, belongsToPart)) layers += ' ' + std::to_string(layer);
+        const auto drawn = LayerRecordCounts[layer] > 1 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        if (std::ranges::any_of(boxesOf(JoinContours({drawn, DrawingTexts.vectors(layer)})), liesInPart)) layers += ' ' + std::to_string(layer);
     }
     return layers.empty() || AskYesNo(GetProgramText(messageInside) + layers + "\r\n" + TextLines({messageStays, goOn}));
 }
 
-// Texts move as wholes, mostly with the part that they lie in. Outlined letters with no other contour around are parts themselves.
-using TContourStart = std::pair<float, float>;
-TContourStart StartOfContour(const TVectorArray& contour) { return {+contour[0].x, +contour[0].y}; }
-using TTextsByStart = std::map<TContourStart, size_t>;     // where each of their letters begins: the line of the store
-TTextsByStart AppendTexts(TVectorArray& drawn)
-{
-    TTextsByStart texts;
-    const auto store = ReadTextStore();
-    const auto isHere = [](const TTextSlot& slot) { return slot.line.layer == CurrentLayer && TextLineHasText(slot.line); };
-    std::vector<TTextSlot> here;
-    std::ranges::copy_if(store.lines, std::back_inserter(here), isHere);
-    if (!RequireFonts(here)) return {};
-    const bool haveParts = !ClassifyContours(drawn).closed.empty();
-    for (size_t i = 0; i < store.lines.size(); i++) {
-        if (!isHere(store.lines[i])) continue;
-        const auto& line = store.lines[i].line;
-        auto letters = LettersOfLine(store.header, line);
-        if (haveParts || HasSingleLines(store.header, line)) {
-            for (const auto& contour : SplitContours(letters)) texts[StartOfContour(contour)] = i;
-            JoinToGroup(letters);
-        }
-        drawn.insert(drawn.end(), letters.begin(), letters.end());
-    }
-    return texts;
-}
-
 // Copies of the current layer's contours and texts. Empty: there are none that can be nested, and the user knows.
-TVectorArray ContoursToNest(TTextsByStart& texts)
+TVectorArray ContoursToNest()
 {
     if (!ReturnSelectionToLayer()) return {};
     ErrorCode = 0;
     auto drawn = ReadVectorFile(CurrentLayerFile());       // groups and all
-    texts = AppendTexts(drawn);
-    if (drawn.size() < 2) return TellLayerIsEmpty(), TVectorArray{};
-    const bool usable = WriteVectorFile(SelectionFile, drawn) && ErrorCode <= 0 &&
-                        ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
+    const auto texts = DrawingTexts.vectors(CurrentLayer);
+    drawn.insert(drawn.end(), texts.begin(), texts.end());
+    if (drawn.size() < 2) return InfoBox(GetProgramText(MessageNothingThere)), TVectorArray{};
+    const bool usable = WriteVectorFile(SelectionFile, drawn) && ErrorCode <= 0 && ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
     auto contours = usable ? ReadVectorFile(SelectionFile) : TVectorArray{};
     ClearContourStartMarkers(contours);
     const auto closed = ClassifyContours(contours).closed;         // the strokes of an X may cross
@@ -234,60 +144,23 @@ void ShowPart(const TVectorArray& part, bool placed)
     DrawVectors(part, placed ? placedColour : ColorSelected);
 }
 
-struct TNestedLayer {
-    TVectorArray records;
-    TTextStore texts;                         // with those of the parts
-};
-TNestedLayer NestedLayer(const TNestedParts& nested, const std::vector<TVectorArray>& parts, const TTextsByStart& texts, int layer)
+void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
 {
-    TNestedLayer result{{}, ReadTextStore()};
-    for (const auto& [number, turn, move] : nested.places) {
-        TVectorArray drawn;
-        std::set<size_t> lines;
-        for (const auto& contour : SplitContours(parts[number])) {
-            const auto text = texts.find(StartOfContour(contour));
-            if (text == texts.end()) drawn.insert(drawn.end(), contour.begin(), contour.end());
-            else lines.insert(text->second);
-        }
-        for (const auto& step : {turn, move}) TransformRecords(step, drawn);
-        result.records.insert(result.records.end(), drawn.begin(), drawn.end());
-        for (const size_t i : lines) {
-            auto slot = result.texts.lines[i];
-            for (const auto& step : {turn, move}) TransformTextLine(slot.line, step);
-            slot.line.layer = int16_t(layer);
-            slot.frame = LayoutTextLine(result.texts.header, slot.line);
-            result.texts.lines.push_back(slot);
-        }
-    }
-    return result;
-}
-
-void StoreNestedParts(const TNestedParts& nested, TNestedLayer parts, const TNestingParams& params)
-{
-    constexpr int tooManyTexts = 1920;
-    if (parts.texts.lines.size() > MaxTextLines) return InfoBox(GetProgramText(tooManyTexts));
+    constexpr int textSwitchOff = 6612;       // the parts as they were drawn lie below
     const int layer = params.TargetLayer;
-    auto tool = ReadToolRecord(CurrentLayer);
-    const auto before = CutOf(tool);
-    const auto now = ReadToolRecord(layer);
-    tool.ToolColor = now.ToolColor;
-    if (CheckTool(now) != 0) StoreToolRecord(layer, tool);
-    const bool passes = FollowTool(parts.records, {&before, 1}, CutOf(ReadToolRecord(layer)));
-    TakeUndoSnapshot(UndoPlate | UndoTexts);
-    for (const auto& [beside, records] : LayersBeside())
-        if (std::ssize(records) < LayerRecordCounts[beside] && WriteVectorFile(LayerFileName(beside), records)) UpdateLayerCount(beside);
-    if (!WriteVectorFile(LayerFileName(layer), parts.records) || !WriteTextStore(parts.texts)) return;
-    LoadTextStoreHeader();
+    const auto before = CutOf(ReadToolRecord(CurrentLayer));
+    auto records = nested.records;
+    const bool passes = FollowTool(records, {&before, 1}, CutOf(ReadToolRecord(layer)));
+    TakeUndoSnapshot(UndoPlate);
+    if (!WriteVectorFile(LayerFileName(layer), records)) return;
     UpdateLayerCount(layer);
     LayerActive[layer] = 1;
-    LetLayerGoOut(CurrentLayer, false);       // the parts as they were drawn lie below
-    LetLayerGoOut(layer);
-    EnterLayer(layer);
     PlateExtents = nested.plate;
     StoreExtentsInParams();
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
     ShowStatusMessage(GetProgramText(4191) + " = " + SizeText(WidthOf(nested.plate), height), ColorSelected);
+    InfoBox(GetProgramText(textSwitchOff) + ' ' + std::to_string(CurrentLayer));
     if (passes) TellOfPasses();
 }
 
@@ -322,8 +195,7 @@ void ShowToolOfPart(const TVectorArray& part, TPopupWindowRecord& window)
 }
 
 // For as long as the button is held.
-using TSteps = std::array<TPointTransform, 2>;
-std::optional<TSteps> DragPart(const TVectorArray& part)
+void DragPart(TVectorArray& part)
 {
     constexpr int stepsInTurn = 12;
     TPopupWindowRecord toolWindow;
@@ -331,12 +203,9 @@ std::optional<TSteps> DragPart(const TVectorArray& part)
     const auto start = StartOf(part);
     const auto preview = PreviewOf(part);
     int steps = 0;
-    const auto way = [&] {
-        return TSteps{{{TurnPoints, float(steps % stepsInTurn * 2 * Pi / stepsInTurn), 0, start.x, start.y},
-                       {MovePoints, CursorWorldPos.x - start.x, CursorWorldPos.y - start.y}}};
-    };
     const auto placed = [&](TVectorArray records) {
-        for (const auto& step : way()) TransformRecords(step, records);
+        TransformRecords({TurnPoints, float(steps % stepsInTurn * 2 * Pi / stepsInTurn), 0, start.x, start.y}, records);
+        TransformRecords({MovePoints, CursorWorldPos.x - start.x, CursorWorldPos.y - start.y}, records);
         return records;
     };
     TRubberBand band;
@@ -344,23 +213,7 @@ std::optional<TSteps> DragPart(const TVectorArray& part)
         if (ExtendedKeyFlag) steps += (LastKey == KeyF3) - (LastKey == KeyF4);
         band.Show(placed(preview));
     }
-    return MouseState() == MouseNone ? std::optional(way()) : std::nullopt;
-}
-
-bool MoveTextsWithin(const TVectorArray& part, const TSteps& way)
-{
-    if (part[0].kind == KindBoxMin) return true;           // the path around a part that they have followed already
-    const TOutline outline(part);
-    auto store = ReadTextStore();
-    bool moved = false;
-    for (auto& [line, frame] : store.lines) {
-        const auto letters = line.layer == CurrentLayer ? LettersOfLine(store.header, line) : TVectorArray{};
-        if (letters.empty() || !outline.contains(letters[0].x, letters[0].y)) continue;
-        for (const auto& step : way) TransformTextLine(line, step);
-        frame = LayoutTextLine(store.header, line);
-        moved = true;
-    }
-    return !moved || WriteTextStore(store);
+    if (MouseState() == MouseNone) part = placed(std::move(part));
 }
 
 }  // namespace
@@ -368,18 +221,16 @@ bool MoveTextsWithin(const TVectorArray& part, const TSteps& way)
 void NestPartsOnPlate()
 {
     constexpr int firstMessage = 4185;
-    TTextsByStart texts;
-    const auto parts = BuildNestingParts(ContoursToNest(texts));
+    const auto parts = BuildNestingParts(ContoursToNest());
     auto params = GetParam(NestingBlock);
     if (parts.empty() || !NestingDialog(params)) return;
     const float radius = ReadToolRecord(params.Tool).FrS;
     const TNestingView view{[&](const TExtentsRecord& plate, bool trial) { ShowEmptyPlate(plate, params.Margin, trial); }, ShowPart};
-    const auto taken = PlacesTaken();
-    const auto nested = params.PlateGrowth == PlateFixed ? NestParts(parts, params, radius, PlateExtents, view, taken)
-                                                         : NestWithPlateGrowth(parts, params, radius, PlateExtents, view, taken);
+    const auto nested = params.PlateGrowth == PlateFixed ? NestParts(parts, params, radius, PlateExtents, view)
+                                                         : NestWithPlateGrowth(parts, params, radius, PlateExtents, view);
     ClearProgressBox();
     ClearStatusLine();
-    if (nested) return StoreNestedParts(*nested, NestedLayer(*nested, parts, texts, params.TargetLayer), params);
+    if (nested) return StoreNestedParts(*nested, params);
     if (ErrorCode >= ErrorNestingGrid && ErrorCode <= ErrorNestingClearance) ErrorBox(firstMessage + std::exchange(ErrorCode, 0) - ErrorNestingGrid);
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
@@ -391,7 +242,7 @@ void ArrangePartsInLayer()
     ClearContourStartMarkers(records);
     auto parts = PartsOfLayer(records);
     if (parts.empty()) return ErrorBox(MessageNothingThere);
-    TakeUndoSnapshot(UndoTexts);
+    TakeUndoSnapshot();
     TOverlay marks;
     marks.Add([&] { MarkParts(parts); });
     ShowArrangingHint();
@@ -399,11 +250,7 @@ void ArrangePartsInLayer()
     for (TrackCursor(); MouseState() != MouseRight && UiInterrupt != InterruptLeaves; TrackCursor()) {
         if (MouseState() != MouseLeft || !WorkAreaRegion.Contains(MouseX, MouseY)) continue;
         const TVectorRecord cursor{KindPoint, CursorWorldPos.x, CursorWorldPos.y};
-        auto& part = *std::ranges::min_element(parts, {}, [&](const auto& p) { return PointDistance(StartOf(p), cursor); });
-        if (const auto way = DragPart(part)) {
-            if (!MoveTextsWithin(part, *way)) break;
-            for (const auto& step : *way) TransformRecords(step, part);
-        }
+        DragPart(*std::ranges::min_element(parts, {}, [&](const auto& part) { return PointDistance(StartOf(part), cursor); }));
         if (!WriteVectorFile(CurrentLayerFile(), JoinContours(parts))) break;
         UpdateCurrentLayerCount();
         RedrawInMode(ModeDrawing);

@@ -71,7 +71,7 @@ std::vector<TVectorArray> PartsOfContours(std::vector<TVectorArray> contours, bo
     const auto parents = ContourParents(shapes);
     TLinkedGroups groups(contours.size());
     for (size_t i = 0; i < contours.size(); i++) {
-        if (parents[i] != NoParent) groups.join(i, parents[i]);
+        if (parents[i] != NoParent) groups.join(i, size_t(parents[i]));
         if (i > 0 && StartsGroupShape(contours[i][0])) groups.join(i, i - 1);
     }
     JoinTouchingLines(groups, contours, shapes);
@@ -80,7 +80,7 @@ std::vector<TVectorArray> PartsOfContours(std::vector<TVectorArray> contours, bo
     for (size_t i = 0; i < contours.size(); i++) {
         size_t outermost = i;
         int around = 0;
-        for (; parents[outermost] != NoParent; around++) outermost = parents[outermost];
+        for (; parents[outermost] != NoParent; around++) outermost = size_t(parents[outermost]);
         if (orients) Orient(contours[i], around);
         const size_t group = groups.of(i);
         if (!partOfGroup.contains(group)) partOfGroup[group] = partAtPlace.try_emplace(PlaceOf(contours[outermost]), parts.size()).first->second;
@@ -111,18 +111,17 @@ std::vector<TVectorArray> BuildNestingParts(const TVectorArray& records) { retur
 std::vector<TVectorArray> PartsOfLayer(const TVectorArray& records)
 {
     std::vector<TVectorArray> parts;
-    TVectorArray stretch;                     // a path, or what is drawn in front of one: it is milled first, too
-    bool isPath = false;
-    const auto endStretch = [&] {
-        if (isPath) AppendPartsOfPath(parts, stretch);
-        else std::ranges::move(BuildNestingParts(stretch), std::back_inserter(parts));
-        stretch.clear();
+    TVectorArray path, plain;
+    const auto endPath = [&] {
+        AppendPartsOfPath(parts, path);
+        path.clear();
     };
     for (size_t i = 0; i < records.size(); i++) {
         const bool beginsPath = records[i].kind == KindBoxMin && i + 2 < records.size() && records[i + 2].kind == KindPathHead;
-        if (beginsPath || records[i].kind == KindPathEnd) endStretch(), isPath = beginsPath;
-        stretch.push_back(records[i]);
+        if (beginsPath || records[i].kind == KindPathEnd) endPath();
+        (beginsPath || !path.empty() ? path : plain).push_back(records[i]);
     }
-    endStretch();
+    endPath();
+    std::ranges::move(BuildNestingParts(plain), std::back_inserter(parts));
     return parts;
 }

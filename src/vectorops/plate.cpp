@@ -3,7 +3,6 @@
 #include <array>
 #include <cmath>
 
-#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
 #include "store/object_properties.h"
@@ -12,7 +11,6 @@
 #include "store/undo.h"
 #include "ui/main_window.h"
 #include "ui/widgets/alignment_grid.h"
-#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "vectorops/cursor_preview.h"
 
@@ -23,18 +21,11 @@ void SetPlate(const TExtentsRecord& box)
     StoreExtentsInParams();
 }
 
-void TellPlateSize()
-{
-    constexpr int plateSize = 1056;
-    const auto size = [](float side) { return RealToText(0, 3, side); };
-    ShowStatusMessage(GetProgramText(plateSize) + ": " + size(WidthOf(PlateExtents)) + " x " + size(HeightOf(PlateExtents)) + " mm");
-}
-
 namespace {
 
 void MoveDrawingAndPlate(float x, float y)
 {
-    if (!TransformLayout(LayoutScope(), {MovePoints, x, y})) return;
+    TransformLayout(LayoutScope(), {MovePoints, x, y});
     SetPlate({{0, PlateExtents.min.x + x, PlateExtents.min.y + y}, {0, PlateExtents.max.x + x, PlateExtents.max.y + y}});
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
@@ -50,11 +41,7 @@ int OriginOfAxis(float low, float high, int atLow, int atMiddle, int atHigh)
 void MoveOriginToPlateReference()
 {
     const int before = PlateOriginCode(), code = ChooseAlignment(GetProgramText(245), before).value_or(before);
-    if (code != before && BeginLayoutChange(UndoPlate)) MoveOriginTo(code);
-}
-
-void MoveOriginTo(int code)
-{
+    if (code == before || !BeginLayoutChange(LayoutScope(), UndoPlate)) return;
     const auto [min, max] = PlateExtents;
     const int column = code & AlignColumn, row = code & AlignRow;
     MoveDrawingAndPlate(column == AlignLeft ? -min.x : column == AlignRight ? -max.x : -(min.x + max.x) / 2,
@@ -114,11 +101,11 @@ void PlaceDrawingOnPlate(TLayoutScope scope)
         },
         .functionKey = [&](int key) { angle += key == KeyF3 ? turnOfKey : key == KeyF4 ? -turnOfKey : 0; },
     });
-    if (!corner) return;
+    if (!corner || (angle != 0 && !TextsMayStay(scope))) return;
     const bool placed = ChangeLayers(scope, [&](TVectorArray& records) {
         for (const auto& step : steps(*corner)) TransformElements(step, records);
     });
-    for (const auto& step : steps(*corner))
-        if (placed) TransformTextsOfScope(scope, step);
+    if (placed)
+        TransformTextsOfScope(scope, {MovePoints, corner->x - box.min.x, corner->y - box.min.y});
     RedrawInMode(ModeDrawing);
 }

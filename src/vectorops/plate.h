@@ -3,12 +3,10 @@
 #include "vectorops/layout_files.h"
 
 void SetPlate(const TExtentsRecord& box);     // only its place: what else is in its record says how it is shown
-void TellPlateSize();                         // of one that has grown with what came into an empty drawing
 int PlateOriginCode();                        // the point of the plate at the origin, in the code that aligns text lines, or 0
 void MoveOriginToPlateReference();            // to another point, which the user chooses
 
 // Without an undo snapshot: whoever calls them takes it.
-void MoveOriginTo(int code);                  // that point of the plate; the drawing moves along
 void FitPlateToDrawing(TLayoutScope scope);
 void CentreDrawingOnPlate(TLayoutScope scope);
 void CentrePlateOnOrigin();

@@ -13,7 +13,6 @@
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/text_store.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -289,37 +288,15 @@ void TakeSnapshotOf(const TPlateState& plate)
     Restore(chosen);
 }
 
-// The plate was fitted to a drawing anywhere on it, but the machine is set to zero at the corner of what lies on its table.
-void FitPlate()
-{
-    constexpr int keepOrigin = 7760;
-    const int origin = PlateOriginCode();
-    FitPlateToDrawing(LayoutScope());
-    if (origin && PlateOriginCode() != origin && AskYesNoText(keepOrigin) && MayLeaveRelief()) MoveOriginTo(origin);
-}
-
-// Another point of the plate lies at the origin: what was drawn on the plate would now lie beside it, or elsewhere on it.
-void MoveDrawingAlong(const TExtentsRecord& before)
-{
-    constexpr int keepDrawing = 7761;
-    constexpr float besideLines = 10;          // the way of a cutter around a part as large as the plate
-    const auto box = LayoutBox(ScopeAllLayers);
-    const bool isOnPlate = box.min.x > before.min.x - besideLines && box.min.y > before.min.y - besideLines &&
-                           box.max.x < before.max.x + besideLines && box.max.y < before.max.y + besideLines;
-    if ((TotalLayerRecords() > 0 || TextStorePresent()) && isOnPlate && AskYesNoText(keepDrawing) && MayLeaveRelief())
-        TransformLayout(LayoutScope(), {MovePoints, PlateExtents.min.x - before.min.x, PlateExtents.min.y - before.min.y});
-}
-
 }  // namespace
 
-bool RunPlateDialog()
+void RunPlateDialog()
 {
     constexpr int messageInvalidInput = 1610;
     constexpr float smallest = 0.01f;
-    if (!ReturnSelectionToLayer()) return false;
+    if (!ReturnSelectionToLayer()) return;
     UpdateCurrentLayerCount();
     const TPlateState before;
-    const int origin = PlateOriginCode();
     TAction action;
     {
         const TModalScreen modal;
@@ -328,19 +305,15 @@ bool RunPlateDialog()
     const auto [min, max] = PlateExtents;
     const bool valid = max.x - min.x >= smallest && max.y - min.y >= smallest;
     if (action != PlateCancelled && !valid) InfoBox(GetProgramText(messageInvalidInput));
-    const bool moves = action == DrawingCentred || action == PlateCentred || action == DrawingPlaced;
-    if (action == PlateCancelled || !valid || (moves && !MayLeaveRelief())) return Restore(before), false;
+    if (action == PlateCancelled || !valid) return Restore(before);
 
     TakeSnapshotOf(before);
     StorePlate();
     switch (action) {
-    case PlateFitted: FitPlate(); break;
-    case DrawingCentred: CentreDrawingOnPlate(LayoutScope()); break;
-    case PlateCentred: CentrePlateOnOrigin(); break;
-    case DrawingPlaced: PlaceDrawingOnPlate(LayoutScope()); break;
-    default:
-        if (PlateOriginCode() && PlateOriginCode() != origin) MoveDrawingAlong(before.extents);
-        RedrawToExtents("", PlateExtents, ModeDrawing);
+    case PlateFitted: return FitPlateToDrawing(LayoutScope());
+    case DrawingCentred: return CentreDrawingOnPlate(LayoutScope());
+    case PlateCentred: return CentrePlateOnOrigin();
+    case DrawingPlaced: return PlaceDrawingOnPlate(LayoutScope());
+    default: RedrawToExtents("", PlateExtents, ModeDrawing);
     }
-    return true;
 }

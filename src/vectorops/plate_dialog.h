@@ -1,4 +1,4 @@
 // The plate's size, origin and margins, and how the drawing lies on it.
 #pragma once
 
-bool RunPlateDialog();                        // 20; false: cancelled
+void RunPlateDialog();                        // 20

@@ -17,18 +17,14 @@
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
-#include "store/selected_texts.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "text/missing_fonts.h"
-#include "tools/operation_list.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/popup_menu.h"
 #include "vectorops/cursor_preview.h"
-#include "vectorops/transform_selection.h"
 
 namespace {
 
@@ -43,7 +39,6 @@ bool SaveAsKind(TVectorArray records, TSavedKind kind)
     if (name.empty()) return false;
     if (!profile) PutParam(VectorFolderBlock, TText<255>(ExtractFileFolder(name)));
     DropObjects(records);
-    UnlinkPaths(records);
     return WriteVectorFile(ScratchFile, records) && CopyVectorFile(ScratchFile, name, kind == SavedWithDepths ? CopyAnew : CopyAnew | CopyWithoutPathHeads);
 }
 
@@ -84,7 +79,6 @@ std::optional<TVectorRecord2D> AskReferencePoint(const TExtentsRecord& box, bool
 
 bool StoreRepaired(const TVectorArray& profile)
 {
-    if (!ConfirmVectorFileEdit(SelectionFile, EditMakesContours)) return false;
     TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, profile)) return false;
     RedrawInMode(ModeDrawing);
@@ -123,8 +117,7 @@ bool RemoveUndercuts(TVectorArray& profile)
 void ChooseReferencePoint()
 {
     enum { onBox = 1, anywhere = 2, save = 3 };
-    if (!RequireFonts(SelectedTexts())) return;
-    auto records = JoinContours({ReadVectorFile(SelectionFile), LettersOfSelectedTexts()});
+    auto records = ReadVectorFile(SelectionFile);
     const auto box = VectorArrayExtents(records);
     if (!SelectionActive || (box.max.x <= box.min.x && box.max.y <= box.min.y)) return ErrorBox(MessageNothingThere);
     const bool lines = FileHasLines(SelectionFile), paths = FileHasPathRecords(SelectionFile);
@@ -150,16 +143,14 @@ void ChooseReferencePoint()
 
 void SaveSelectionAsProfile()
 {
-    if (!RequireSelection()) return;
+    if (!RequireSelectionConfirmed()) return;
     const auto contours = SplitContours(ReadVectorFile(SelectionFile));
     if (contours.empty()) return ErrorBox(MessageNothingThere);
     if (contours.size() > 1) return InfoBox(GetProgramText(3924));
-    auto line = contours[0];                  // keeps its depths and its property where it is drawn
-    if (!MakeRunToTheRight(line) || !RemoveUndercuts(line)) return;
+    auto profile = contours[0];
+    for (auto& r : profile) r = {&r == profile.data() ? KindContour : KindPoint, r.x, r.y, 0};
+    if (!MakeRunToTheRight(profile) || !RemoveUndercuts(profile)) return;
 
-    TVectorArray profile;
-    for (const auto& r : line)
-        if (profile.empty() || !SamePoint(r, profile.back())) profile.push_back({profile.empty() ? KindContour : KindPoint, r.x, r.y, 0});
     const auto corner = VectorArrayExtents(profile).min;
     const bool atOrigin = std::abs(corner.x) <= SamePointDistance && std::abs(corner.y) <= SamePointDistance;
     if (!atOrigin && AskYesNoTwoLines(GetProgramText(1813), GetProgramText(1674))) TransformRecords({MovePoints, -corner.x, -corner.y}, profile);

@@ -49,7 +49,6 @@ struct TTransformSettings {
     bool absolute = true;                     // a position or a centre, else measured from the reference point
     int reference = 5;
     TValues values = {};                      // of the page
-    bool ownCentre = false;                   // typed: copies go on round it
 };
 constinit TTransformSettings KeptSettings;
 
@@ -86,7 +85,6 @@ private:
     TValues& Values() { return values[page]; }
     bool Links() const { return proportional && (page == PercentPage || page == SizePage); }
     float LimitOf(int row) const { return page == RotationPage && row == 0 ? 360 : Pages[page].limit; }
-    bool HasOwnCentre();
     void FollowReference();
     void SetValue(int row, float value);
     void StepValue(int row, int direction);
@@ -124,13 +122,6 @@ TTransformDialog::TTransformDialog(const TExtentsRecord& selectionBox, bool with
     Values() = KeptSettings.values;
     values[SizePage] = {WidthOf(box), HeightOf(box)};
     if (absolute) FollowReference();
-    if (KeptSettings.ownCentre) Values() = KeptSettings.values;
-}
-
-bool TTransformDialog::HasOwnCentre()
-{
-    const auto point = ReferencePointOfBox(box, reference);
-    return page == RotationPage && absolute && (Values()[1] != point.x || Values()[2] != point.y);
 }
 
 // The position and the centre become those of the reference point.
@@ -171,20 +162,14 @@ void TTransformDialog::SwitchMode()
     FollowReference();
 }
 
-// The position comes last, wherever the reference point lies by then: a centre of its own takes it along.
+// The reference point stays put but for the position, which comes last.
 std::vector<TPointTransform> TTransformDialog::Transforms() const
 {
     std::vector<TPointTransform> all;
-    const auto from = ReferencePointOfBox(box, reference);
-    TVectorRecord now{KindPoint, from.x, from.y};
     for (const int each : {PercentPage, SizePage, SlantPage, RotationPage, PositionPage}) {
-        const bool toPlace = each == PositionPage && absolute;
-        if (!typed[each] && (each != page || toPlace)) continue;
-        for (auto step : TransformsOf({each, absolute, reference, values[each]}, box)) {
-            if (toPlace) step.a += from.x - now.x, step.b += from.y - now.y;
-            TransformPoint(step, now);
-            all.push_back(step);
-        }
+        if (each != page && !typed[each]) continue;
+        const auto transforms = TransformsOf({each, absolute, reference, values[each]}, box);
+        all.insert(all.end(), transforms.begin(), transforms.end());
     }
     return all;
 }
@@ -294,7 +279,7 @@ TOutcome TTransformDialog::Run()
     UiInterrupt = interrupt;
     ClosePopupWindowSlot(window);
     WaitMouseRelease();
-    KeptSettings = {page, absolute, reference, Values(), HasOwnCentre()};
+    KeptSettings = {page, absolute, reference, Values()};
     return outcome;
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <string>
 
 #include "services/current_command.h"
@@ -20,13 +19,8 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/reference_point.h"
-#include "store/selected_texts.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "text/missing_fonts.h"
-#include "text/text_layout.h"
-#include "text/text_objects.h"
-#include "tools/operation_list.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
@@ -34,7 +28,6 @@
 #include "ui/widgets/popup_menu.h"
 #include "vectorops/cursor_preview.h"
 #include "vectorops/layout_transforms.h"
-#include "vectorops/left_behind.h"
 
 namespace {
 
@@ -73,7 +66,7 @@ TPointTransform TransformTo(const TStep& step, const TVectorRecord2D& target)
 
 std::optional<TPointTransform> TypedTransform(const TStep& step, const TCoordinateInput& typed)
 {
-    const float first = typed.Points[0].x, second = typed.Points[0].y, radians = first * float(Degree);
+    const float first = typed.Points[0].x, second = typed.Points[0].y, radians = first * float(Pi / 180);
     const auto distance = [&](float value, float reference) { return step.toPosition ? value - reference : value; };
     if (typed.Count != (step.kind == TransformMove ? 2 : 1)) return {};
     switch (step.kind) {
@@ -133,10 +126,7 @@ std::optional<TPointTransform> AskTransform(const TStep& step, const TVectorArra
 
 bool Flattens(const TPointTransform& t) { return t.mode == ScalePoints && (t.a == 0 || t.b == 0 || !std::isfinite(t.a * t.b)); }
 
-bool ChangesShape(const TPointTransform& t)
-{
-    return t.mode == ScalePoints ? std::abs(t.a) != 1 || std::abs(t.b) != 1 : (t.mode == SlantPoints || t.mode == SlantPointsUp) && t.a != 0;
-}
+bool ChangesSize(const TPointTransform& t) { return t.mode == ScalePoints && (std::abs(t.a) != 1 || std::abs(t.b) != 1); }
 
 bool StoreSelection(const TVectorArray& selection)
 {
@@ -149,7 +139,6 @@ bool StoreSelection(const TVectorArray& selection)
 void Transform(TVectorArray& selection, const TPointTransform& change)
 {
     const auto reference = ReadReferencePointMarker(selection);
-    if (const int first = FirstSelectedText()) TransformTextObjects(LayerOfSelection(), change, first);
     TransformElements(change, selection);
     if (!reference) return;
     TVectorRecord moved{KindPoint, reference->x, reference->y, 0};
@@ -157,86 +146,32 @@ void Transform(TVectorArray& selection, const TPointTransform& change)
     KeepReferencePoint({KindPoint, moved.x, moved.y}, selection);
 }
 
-// The originals go home, and new elements with properties of their own are selected in their place, with the next serial numbers.
+// The originals go home, and new elements with properties of their own are selected in their place.
 bool LeaveCopy(TVectorArray& selection)
 {
     const auto reference = ReadReferencePointMarker(selection);
     const auto places = PlacesOfCopies();
-    auto texts = SelectedTexts();
     if (!ReturnSelectionToLayer()) return false;
     AdoptElements(selection, PropertiesOfElements(selection));
     KeepPlacesOfCopies(selection, places);
     if (!WriteVectorFile(SelectionFile, selection)) return false;
     SetSelectionActive(true);
-    for (auto& slot : texts) AdvanceSerialNumber(slot.line, ReadTextStoreHeader().serialStart);
-    SelectTextsFrom(AddTexts(texts, LayerOfSelection()));
     if (reference) KeepReferencePoint(*reference, selection);
-    return true;
-}
-
-// No text can be stretched along its arc, but lines can. Of copies the originals stay texts.
-bool TurnTextsIntoLines(TVectorArray& selection)
-{
-    const auto letters = LettersOfSelectedTexts();
-    selection.insert(selection.end(), letters.begin(), letters.end());
-    return WriteVectorFile(SelectionFile, selection) && DeleteSelectedTexts();
-}
-
-bool Stretches(const TPointTransform& t) { return ChangesShape(t) && (t.mode != ScalePoints || std::abs(t.a) != std::abs(t.b)); }
-
-// False: refused, given up, or the disk is full.
-bool ChangeSelection(TVectorArray& selection, const std::vector<TPointTransform>& steps, int flags)
-{
-    if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageImpossible), false;
-    const bool changesShape = std::ranges::any_of(steps, ChangesShape);
-    if (changesShape && !MayScale(ScopeSelection)) return false;
-    const auto texts = SelectedTexts();
-    const bool someStay = std::ranges::any_of(steps, Stretches) && std::ranges::any_of(texts, [](const TTextSlot& slot) { return slot.line.radius != 0; });
-    const auto answer = someStay ? AskTextInGraphic() : TextsStay;
-    if (answer == TextsCancelled || (answer == TextsToVectors && !RequireFonts(texts))) return false;
-    const bool onlyMoves = std::ranges::all_of(steps, [](const TPointTransform& step) { return step.mode == MovePoints; });
-    const auto leftBehind = onlyMoves || flags != 0 ? TLeftBehind{} : AskAboutLeftBehind(selection);
-    BeforeTransformProc();
-    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(leftBehind.texts.empty() ? UndoOfSelection() : UndoTexts);
-    if ((flags & ChangeLeavesCopy) && !LeaveCopy(selection)) return false;
-    TransformLeftBehind(leftBehind, steps);
-    if (answer == TextsToVectors && !TurnTextsIntoLines(selection)) return false;
-    for (const auto& step : steps) Transform(selection, step);
-    if (Mirrors(steps) && !(flags & ChangeWithoutUndo)) ReverseMirroredContours(selection, PathsAreSelected());
-    if (!StoreSelection(selection)) return false;
-    std::ranges::for_each(steps, NoteScaling);
-    if (changesShape) TellIfHolesKeepSizes(ScopeSelection);
     return true;
 }
 
 }  // namespace
 
-constinit decltype(BeforeTransformProc) BeforeTransformProc = [] {};
-
-TVectorArray LettersOfSelectedTexts()
-{
-    const auto header = ReadTextStoreHeader();
-    TVectorArray letters;
-    for (const auto& slot : SelectedTexts()) std::ranges::copy(LettersOfLine(header, slot.line), std::back_inserter(letters));
-    return letters;
-}
-
-static constinit std::vector<float> ScaleFactors;
-
-void NoteScaling(const TPointTransform& step)
-{
-    if (step.mode == ScalePoints) ScaleFactors.push_back(std::abs(step.a));
-}
-
-bool WasScaledBy(double factor)
-{
-    constexpr double rounding = 1e-4;
-    return std::ranges::any_of(ScaleFactors, [=](float scaled) { return std::abs(scaled - factor) < rounding; });
-}
-
 void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags)
 {
-    if (auto selection = ReadVectors(SelectionFile)) ChangeSelection(*selection, steps, flags);
+    if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageImpossible);
+    auto selection = ReadVectors(SelectionFile);
+    const bool changesSize = std::ranges::any_of(steps, ChangesSize);
+    if (!selection || (changesSize && !MayScaleTabs(ScopeSelection))) return;
+    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot();
+    if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
+    for (const auto& step : steps) Transform(*selection, step);
+    if (StoreSelection(*selection) && changesSize) TellIfHolesKeepSizes(ScopeSelection);
 }
 
 // --- with the mouse ------------------------------------------------------------------------------
@@ -274,8 +209,13 @@ void TransformSelectionInteractively(int mode, int copies)
             if (copies == TransformNewElements) ClearSelection();
             return;
         }
-        const int flags = copies == TransformNewElements ? ChangeWithoutUndo : copies == TransformLeavesCopies ? ChangeLeavesCopy : 0;
-        if (!ChangeSelection(selection, {*change}, flags)) return;
+        if (Flattens(*change)) return ErrorBox(MessageImpossible);
+        if (ChangesSize(*change) && !MayScaleTabs(ScopeSelection)) return;
+        if (copies != TransformNewElements) TakeUndoSnapshot();
+        if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
+        Transform(selection, *change);
+        if (!StoreSelection(selection)) return;
+        if (ChangesSize(*change)) TellIfHolesKeepSizes(ScopeSelection);
         if (copies == TransformNewElements) copies = TransformLeavesCopies;
         if (mayRepeat) step->reference.x += change->a, step->reference.y += change->b;
     } while (mayRepeat && !CtrlKeyUp());
@@ -314,7 +254,6 @@ void InsertVectorFileAtPoint()
 
     std::erase_if(inserted, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindEmpty; });
     DropObjects(inserted);
-    UnlinkPaths(inserted);                    // those of older files
     TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, inserted)) return;
     KeepReferencePoint({}, inserted);         // the file's origin
@@ -385,14 +324,12 @@ static void MirrorSelection(const TPointTransform& mirror)
     const bool replaces = WaitYesNo();
     ClearStatusLine();
     if (CloseRequested) return;
-    const auto leftBehind = replaces ? AskAboutLeftBehind(*selection) : TLeftBehind{};
-    BeforeTransformProc();
-    TakeUndoSnapshot(leftBehind.texts.empty() ? UndoOfSelection() : UndoTexts);
+    TakeUndoSnapshot();
     if (!replaces && !LeaveCopy(*selection)) return;
-    TransformLeftBehind(leftBehind, {&mirror, 1});
     Transform(*selection, mirror);
-    ReverseMirroredContours(*selection, PathsAreSelected());
+    const bool allReversed = ReverseMirroredContours(*selection);
     StoreSelection(*selection);
+    if (!allReversed) TellNotAllReversed();
 }
 
 void MirrorAtBoxEdge()

@@ -12,9 +12,6 @@ void TransformSelectionInteractively(int mode, int copies);
 // One step after the other, and then the view is drawn again. What would leave nothing of it is refused.
 enum TSelectionChangeFlags { ChangeLeavesCopy = 1, ChangeWithoutUndo = 2 };
 void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags = 0);
-void NoteScaling(const TPointTransform& step);
-bool WasScaledBy(double factor);              // something, since the program began
-extern void (*BeforeTransformProc)();         // documents/ notes what lies in which part
 
 void MoveVectors(bool copy);                  // 67 and 68
 void RotateVectors();                         // 62
@@ -24,5 +21,4 @@ enum TScaledLength { ScaledDistanceX = 1, ScaledDistanceY, ScaledWidth, ScaledHe
 void ScaleSelectionToLength(TScaledLength length);
 void MirrorAtBoxEdge();                       // 60
 void MirrorAtDraggedLine();                   // 61
-TVectorArray LettersOfSelectedTexts();        // as lines
 void InsertVectorFileAtPoint();               // 799

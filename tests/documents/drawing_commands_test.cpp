@@ -2,14 +2,12 @@
 
 #include "documents/drawing_file.h"
 #include "documents/new_drawing.h"
-#include "documents/save_or_discard.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
 #include "store/layer_choice.h"
 #include "store/screen.h"
 #include "store/text_store.h"
-#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "support/menus.h"
 #include "text/text_objects.h"
@@ -55,18 +53,6 @@ TEST_CASE_FIXTURE(TCommandsTest, "a drawing is saved under a name, then without 
     CHECK(CurrentDrawingName() == DataFolder + "Plan.SLD");
 }
 
-TEST_CASE_FIXTURE(TCommandsTest, "after an opened drawing was emptied, a new one has neither its name nor its tools")
-{
-    StoreToolRecord(0, {.FrText = "Theirs", .FEt = 1, .FrS = 1, .WSt = 1});
-    REQUIRE(WriteSldFile("Theirs.SLD"));
-    ResetWorkFiles(WorkEverything);
-    REQUIRE(LoadDrawingFile("Theirs.SLD"));
-    EmptyLayer(0);
-    CHECK(QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryDiscarded);
-    CHECK(CurrentDrawingName().empty());
-    CHECK(ReadToolRecord(0).WSt == 0);
-}
-
 TEST_CASE_FIXTURE(TCommandsTest, "parked elements go with the drawing, not with the relief")
 {
     SelectWholeCurrentLayer();
@@ -81,9 +67,11 @@ TEST_CASE_FIXTURE(TCommandsTest, "parked elements go with the drawing, not with 
 TEST_CASE_FIXTURE(TCommandsTest, "a drawing that isn't saved after all stays")
 {
     Script::PressButton("Ja");
-    Script::PressKeys("\x1B");                             // no name, so the question comes again
+    Script::PressKeys("\x1B");                             // no name
+    CHECK_FALSE(OfferSaveDrawing());
     Script::PressKeys("\x1B");                             // no answer
     CHECK_FALSE(OfferSaveDrawing());
+    Script::PressButton("Ja");
     Script::PressKeys("\x1B");
     OpenDrawingCommand();                                  // asks for no file to open
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 1) 10(50 60)");

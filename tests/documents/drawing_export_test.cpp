@@ -1,24 +1,16 @@
-#include "documents/collected_job.h"
 #include "documents/drawing_export.h"
 
-#include "documents/layer_collection.h"
-#include "documents/lg1_export.h"
-#include "paths/contours.h"
 #include "paths/hole_properties.h"
-#include "paths/shapes.h"
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/path_header.h"
-#include "store/plane_geometry.h"
 #include "store/screen.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
-#include "support/menus.h"
 #include "text/signs/sign_frames.h"
-#include "tools/path_file_tools.h"
 
 namespace {
 
@@ -78,7 +70,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on once the export has 
             CHECK(WriteLayersForExport(SelectionFile, {0}, false));
             CHECK(VectorRecordCount(SelectionFile) > 5);
             if (wentOut) NoteExportWentOut();
-            EndOutput();
+            CountSerialNumbersOn();
             CHECK(texts() == (wentOut ? c.next : c.texts));
         }
     }
@@ -108,7 +100,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with paths, every layer gets the head of its t
     CHECK(Text({marked.begin() + 19, marked.end()}) == Text(path));
 
     WriteVectorFile("Layer6.TMP", TVectorArray{Start(1, 1), P(2, 2)});
-    ChooseMiddleAnswer();                                  // "Continue", although it has no tool
+    Script::PressKey(Key::F1);                             // "Continue", although it has no tool
     CHECK(WriteLayersForExport(SelectionFile, {4, 6}, true));
     CHECK(MarkOwnLayers(SelectionFile));
     CHECK(Script::Done());
@@ -252,26 +244,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that have a tool path are asked ab
     CHECK(cut() == "T1 8 T2 1 ");
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "the laser that has hatched a name cuts its border, and nobody is asked for a tool")
-{
-    auto laser = MakeLaserTool(4, 0.1f);
-    laser.FrText = "Laser", laser.WSt = 5;
-    TVectorArray hatch;
-    StartPathHeader(hatch, 4, laser, FamilyLines);
-    for (const auto& r : {Start(11, 11), P(12, 12)}) hatch.push_back(r);
-    FinishPathHeader(hatch, 0);
-    WriteVectorFile("Layer0.TMP", Rectangle(5, 5, 30, 20));
-    WriteVectorFile("Layer4.TMP", hatch);
-    REQUIRE(WriteLayersForExport(SelectionFile, {0, 4}, true));
-    const auto tools = CollectPathTools(ReadVectorFile(SelectionFile));
-    REQUIRE(tools.size() == 2);
-    CHECK(tools[0].Tool.WSt == 5);
-}
-
 TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of layers and of finished paths")
 {
-    const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2};
-    const TToolRecord deeper{.FEt = 2, .FrS = 1, .WSt = 2}, third{.FEt = 1, .FrS = 0.5f, .WSt = 3};
+    const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2}, deeper{.FEt = 2, .FrS = 1, .WSt = 2}, third{.FEt = 1, .FrS = 0.5f, .WSt = 3};
     const TVectorArray line{Start(1, 1), P(2, 2)};
     const auto path = [&](const TToolRecord& tool) {
         TVectorArray records;
@@ -282,9 +257,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
     };
     const auto both = [](TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; };
     StoreToolRecord(0, own);
-    StoreToolRecord(4, other);
     const struct { const char* what; TVectorArray first, second; bool asks; } cases[] = {
-        {"two drawings", line, line, true},
         {"a drawing and a path of its tool", line, path(deeper), false},
         {"a drawing and a path", line, path(other), true},
         {"a path and a path", path(own), path(other), true},
@@ -293,15 +266,13 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
-        BeginOutput();
         WriteVectorFile("Layer0.TMP", c.first);
         WriteVectorFile("Layer4.TMP", c.second);
-        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true));      // plotters and lasers know no other data than the number
         if (c.asks) Script::PressKeys("\x1B");
-        CHECK(MayBeCut() != c.asks);
+        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true) != c.asks);
         CHECK(Script::Done());
         if (c.asks) Script::PressKey(Key::F2);             // all the same
-        CHECK(MayBeCut());
+        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true));
         CHECK(Script::Done());
     }
 }
@@ -331,7 +302,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "frames of signs are asked about while they wou
     const TExtentsRecord sign{{KindBoxMin, 20, 20}, {KindBoxMax, 80, 40}};
     const struct { const char* what; int frame; TToolRecord tool; bool asks; } cases[] = {
         {"an end mill", FrameOutline, {.FEt = 1, .FrS = 1, .WSt = 1}, true},
-        {"one as thin as an engraver", FrameOutline, {.FEt = 1, .FrS = 0.5f, .WSt = 1}, true},
         {"an engraver", FrameOutline, {.FEt = 1, .FrS = 0.1f, .FWi = 15, .WSt = 1}, false},
         {"marks for a saw", FrameCorners, {.FEt = 1, .FrS = 1, .WSt = 1}, false},
     };
@@ -340,51 +310,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "frames of signs are asked about while they wou
         StoreToolRecord(1, c.tool);
         REQUIRE(StoreSigns({}, SignFrames(c.frame, {&sign, 1}), 1));
         if (c.asks) Script::PressKeys("\r");
-        CHECK((WriteLayersForExport(SelectionFile, {1}, true) && MayBeCut()) != c.asks);
+        CHECK(WriteLayersForExport(SelectionFile, {1}, true) != c.asks);
         CHECK(Script::Done());
     }
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "whatever goes round a part is asked about before it is cut on its line, and grooves aren't")
-{
-    const auto line = [](float x1, float y1, float x2, float y2) { return TVectorArray{Start(x1, y1), P(x2, y2)}; };
-    const auto arc = [](double from) {
-        TVectorArray half;
-        for (int i = 0; i <= 12; i++) {
-            const double angle = from + i * Pi / 12;
-            half.push_back({i == 0 ? KindContour : KindPoint, float(50 + 4 * std::cos(angle)), float(50 + 4 * std::sin(angle))});
-        }
-        return half;
-    };
-    std::vector<TVectorArray> curve;
-    for (float x = 20; x < 40; x++) curve.push_back(line(x, x * x / 50, x + 1, (x + 1) * (x + 1) / 50));
-    const struct { const char* what; std::vector<TVectorArray> drawn; bool asks; } cases[] = {
-        {"a square", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)}}, true},
-        {"of single lines, in any order", {line(20, 20, 80, 20), line(20, 80, 80, 80), line(80, 20, 80, 80), line(20, 80, 20, 20)}, true},
-        {"with a gap", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20.3f)}}, true},
-        {"a hole of two arcs", {arc(0), arc(Pi)}, true},
-        {"a groove with corners", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80)}}, false},
-        {"a curved groove of short lines", curve, false},
-        {"a wide groove", {line(20, 20, 80, 20), line(20, 21, 80, 21)}, false},
-        {"a groove that was drawn twice", {{Start(20, 20), P(50, 20), P(50, 80)}, {Start(20, 20), P(50, 20), P(50, 80)}}, false},
-        {"grooves side by side", {line(20, 20, 80, 20), line(20, 22, 80, 22), line(20, 24, 80, 24), line(20, 26, 80, 26)}, false},
-    };
-    StoreToolRecord(0, {.FEt = 1, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1});
-    for (const auto& c : cases) {
-        CAPTURE(c.what);
-        WriteVectorFile(LayerFileName(0), JoinContours(c.drawn));
-        if (c.asks) Script::PressKeys("\r");
-        CHECK((WriteLayersForExport(SelectionFile, {0}, true) && MayBeCut()) != c.asks);
-        CHECK(Script::Done());
-    }
-
-    TVectorArray path;
-    StartPathHeader(path, 0, {.FEt = 1, .FrS = 1, .WSt = 1}, 0);
-    path.insert(path.end(), {Start(8, 8), P(9, 9)});
-    FinishPathHeader(path, 0);
-    WriteVectorFile(LayerFileName(4), path);
-    WriteVectorFile(LayerFileName(2), cases[0].drawn[0]);
-    Script::PressKeys("\r");                                // forgotten beside the path: no tool is asked for
-    CHECK_FALSE(WriteLayersForExport(SelectionFile, {2, 4}, true));
-    CHECK(Script::Done());
 }

@@ -1,7 +1,6 @@
 #include "documents/drawing_file.h"
 
 #include <csignal>
-#include <cstring>
 #include <map>
 #include <sys/prctl.h>
 #include <sys/ptrace.h>
@@ -12,17 +11,12 @@
 #include "documents/incoming_drawing.h"
 #include "documents/new_drawing.h"
 #include "documents/projects.h"
-#include "relief/relief_results.h"
-#include "reliefmachining/machining_settings.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "services/work_file_names.h"
-#include "shell/parameter_defaults.h"
 #include "store/file_changes.h"
 #include "store/layer_choice.h"
-#include "store/layer_names.h"
 #include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/screen.h"
@@ -31,9 +25,6 @@
 #include "store/vectors.h"
 #include "store/view_marks.h"
 #include "support/limits.h"
-#include "tools/operation_list.h"
-#include "tools/path_file_tools.h"
-#include "tools/tool_list.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {
@@ -138,12 +129,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and ob
     SetCurrentDrawingName("Mine.SLD");
     const auto hole = ReadObjectProperties(12);
     WriteObjectProperties(12, "BOHRUN 7");                  // edited since then
-    auto job = GetJobSettings();
-    job.OutputLayers.fill(0);
-    PutJobSettings(job);
     REQUIRE(ReadSldFile("Plate.SLD", true));
-    CHECK(GetJobSettings().OutputLayers[0] == 1);           // it got a path, as after milling
-    CHECK(GetJobSettings().OutputLayers[7] == 0);
     CHECK(VectorRecordCount("Layer0.TMP") == 2 * 19);
     const auto layer = ReadVectorFile("Layer7.TMP");
     REQUIRE(layer.size() == 8);
@@ -154,157 +140,6 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and ob
     CHECK(CountTextLines(3) == 2);
     CHECK(+PlateExtents.max.x == 77);
     CHECK(CurrentDrawingName() == "Mine.SLD");
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "what is added brings its tools, under a number that is free")
-{
-    constexpr TToolRecord engraver{.FrText = "Engraver", .FEt = 0.3f, .FrS = 0.1f, .FWi = 20, .VXY = 1, .EVZ = 1, .WSt = 1},
-                          endMill{.FrText = "End mill 3", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1, .WSt = 1};
-    const TBoxesAnswered boxes;
-    const auto draw = [] { WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 1), P(2, 2)}), CountAllLayers(); };
-    StoreToolRecord(0, engraver);
-    draw();
-    REQUIRE(WriteSldFile("Sign.SLD"));
-    ResetWorkFiles(WorkEverything);
-    {
-        const TFullDisk full(10);
-        Script::PressButton("OK");
-        CHECK_FALSE(ReadSldFile("Sign.SLD", true));
-    }
-    CHECK(ReadToolRecord(0).WSt == 0);
-    REQUIRE(ReadSldFile("Sign.SLD", true));
-    CHECK(ReadToolRecord(0).FrText == "Engraver");
-
-    StoreToolRecord(0, endMill);
-    for (int times = 0; times < 2; times++) REQUIRE(ReadSldFile("Sign.SLD", true));        // once
-    CHECK(ReadToolRecord(0).FrText == "End mill 3");
-    CHECK(ReadToolRecord(1).FrText == "Engraver");
-    CHECK(ReadToolRecord(1).WSt == 2);
-    CHECK(ReadToolRecord(2).WSt == 0);
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "what is added leads from an empty layer to its own")
-{
-    WriteVectorFile("Layer3.TMP", TVectorArray{Start(1, 1), P(2, 2)});
-    CountAllLayers();
-    REQUIRE(WriteSldFile("Three.SLD"));
-    ResetWorkFiles(WorkEverything);
-    WriteVectorFile("Layer1.TMP", TVectorArray{Start(1, 1), P(2, 2)});
-    for (const auto& [before, behind] : {std::pair{5, 3}, {1, 1}}) {
-        CurrentLayer = before;
-        REQUIRE(ReadSldFile("Three.SLD", true));
-        CHECK(CurrentLayer == behind);
-    }
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "a path still leads to what made it, in its drawing and in another one")
-{
-    const TVectorArray contour{Start(0, 0), P(5, 0), P(5, 5)}, foreign{Start(7, 7), P(9, 9)};
-    const auto record = [](const TVectorArray& input, const char* data) {
-        WriteVectorFile(SelectionFile, input);
-        return RecordCamOperation(OperationContourMilling, ReadVectorFile(SelectionFile), data, input);
-    };
-    const auto pathOf = [](int operation) {
-        TVectorArray path;
-        StartPathHeader(path, 0, {.FEt = 1, .FrS = 1, .WSt = 1}, 0);
-        LinkPathToOperation(path, 0, operation);
-        path.insert(path.end(), {Start(0, 0), P(5, 0)});
-        FinishPathHeader(path, 0);
-        return path;
-    };
-    const auto madeOf = [](int layer, size_t path) {         // in passes, each of which leads on
-        const auto passes = ReadCamOperation(FindPathOperation(ReadVectorFile(LayerFileName(layer)), path));
-        const auto milled = ReadCamOperation(passes.Kind == OperationDepthPasses ? FindPathOperation(ReadVectorFile(passes.QueueFile), 0) : NoOperation);
-        return milled.Kind == OperationNone ? "nothing" : milled.Data + ": " + Text(ReadVectorFile(milled.QueueFile)) + Text(PathMadeBy(milled));
-    };
-    const auto millInPasses = [&](const TVectorArray& input, const char* data) {
-        WriteVectorFile("Before.TMP", pathOf(record(input, data)));
-        WriteVectorFile("Layer2.TMP", pathOf(RecordCamOperation(OperationDepthPasses, ReadVectorFile("Before.TMP"), "passes")));
-        CountAllLayers();
-        return madeOf(2, 0);
-    };
-    record(foreign, "of a path that was deleted");
-    const auto made = millInPasses(contour, "one");
-    CHECK(made == "one: " + Text(contour) + Text(contour));
-    REQUIRE(WriteSldFile("One.SLD"));
-    ResetWorkFiles(WorkEverything);
-    REQUIRE(ReadSldFile("One.SLD", false));
-    CHECK(madeOf(2, 0) == made);
-
-    ResetWorkFiles(WorkEverything);
-    const auto other = millInPasses(foreign, "other");
-    REQUIRE(ReadSldFile("One.SLD", true));
-    CHECK(madeOf(2, 0) == other);
-    CHECK(madeOf(2, pathOf(0).size()) == made);
-    REQUIRE(WriteSldFile("Both.SLD"));
-    REQUIRE(ReadSldFile("One.SLD", false));
-    REQUIRE(ReadSldFile("Both.SLD", false));
-    CHECK(madeOf(2, pathOf(0).size()) == made);
-
-    auto older = ReadWholeFile("One.SLD");                   // without them
-    WriteWholeFile("Old.SLD", older.substr(0, older.rfind("VoxaJob1")));
-    REQUIRE(ReadSldFile("Old.SLD", false));
-    CHECK(madeOf(2, 0) == "nothing");
-    CHECK(FindPathOperation(ReadVectorFile("Layer2.TMP"), 0) == NoOperation);
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "a drawing keeps how it is put out, all its tools, and what its customer calls the layers")
-{
-    WriteVectorFile("Layer1.TMP", TVectorArray{Start(1, 1), P(2, 2)});
-    CountAllLayers();
-    TJobSettings job;
-    job.OutputLayers[1] = 0;
-    job.LayerOrder = "17 16";
-    job.CylinderDiameter = 40;
-    PutJobSettings(job);
-    StoreToolRecord(LayerToolCount - 1, {.FrText = "V60", .FEt = 1, .WSt = 7});
-    NoteLayerName(1, "HOLES");
-    REQUIRE(WriteSldFile("Job.SLD"));
-    ResetWorkFiles(WorkEverything);
-    CHECK(NameOfLayer(1).empty());
-    CHECK(GetJobSettings().LayerOrder.empty());
-    CHECK(ReadToolRecord(LayerToolCount - 1).WSt == 0);
-    REQUIRE(ReadSldFile("Job.SLD", false));
-    CHECK(GetJobSettings().OutputLayers[1] == 0);
-    CHECK(GetJobSettings().LayerOrder == "17 16");
-    CHECK(+GetJobSettings().CylinderDiameter == 40);
-    CHECK(ReadToolRecord(LayerToolCount - 1).WSt == 7);
-    CHECK(NameOfLayer(1) == "HOLES");
-
-    ResetWorkFiles(WorkEverything);
-    REQUIRE(ReadSldFile("Job.SLD", true));
-    CHECK(NameOfLayer(1) == "HOLES");
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "the tools of an opened drawing stay with it")
-{
-    const auto enter = [](const char* name) {
-        auto tools = GetParam(ToolTableBlock);
-        tools[0] = {.FrText = name, .FEt = 1, .FrS = 1, .WSt = 1};
-        EnterTools(tools);
-    };
-    WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 1), P(2, 2)});
-    CountAllLayers();
-    enter("Theirs");
-    REQUIRE(WriteSldFile("Theirs.SLD"));
-    ResetWorkFiles(WorkEverything);
-    enter("Ours");
-    REQUIRE(ReadSldFile("Theirs.SLD", false));
-    CHECK(ReadToolRecord(0).FrText == "Theirs");
-    enter("Corrected");
-    PutParam(ReliefMachiningBlock, TReliefMachiningParams{{TReliefMachiningRecord{}, {}, {.ToolIndex = 0}}});
-    ResetWorkFiles(WorkEverything);
-    CHECK(+GetParam(ReliefMachiningBlock).passes[PassFinishing].ToolIndex == NoTool);
-    CHECK(ReadToolRecord(0).FrText == "Ours");
-    REQUIRE(ReadSldFile("Theirs.SLD", true));  // added
-    enter("Ours, too");
-    ResetWorkFiles(WorkEverything);
-    CHECK(ReadToolRecord(0).FrText == "Ours, too");
-    REQUIRE(ReadSldFile("Theirs.SLD", false));
-    ResetWorkFiles(WorkEverything & ~WorkTools);           // by choice
-    enter("Corrected");
-    ResetWorkFiles(WorkEverything);
-    CHECK(ReadToolRecord(0).FrText == "Ours, too");
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings says where it is cut otherwise")
@@ -318,14 +153,13 @@ TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings
     for (const auto& r : {Start(0, 0), P(5, 5)}) path.push_back(r);
     FinishPathHeader(path, start);
     WriteVectorFile("Layer5.TMP", path);
-    WriteVectorFile("Layer8.TMP", TVectorArray{Start(0, 0), P(5, 5)});     // what it was made from
     CountAllLayers();
-    for (const int layer : {5, 8}) StoreToolRecord(layer, {.FEt = 1, .WSt = 1});
+    StoreToolRecord(5, {.FEt = 1, .WSt = 1});
     REQUIRE(WriteSldFile("Paths.SLD"));
     auto tool = ReadToolRecord(7);
     tool.FEt = 4;
     StoreToolRecord(7, tool);
-    for (const int layer : {5, 8}) StoreToolRecord(layer, tool);           // nothing came onto these layers
+    StoreToolRecord(5, tool);                               // nothing came onto that layer
     LayerActive[0] = 0;
     auto header = ReadTextStoreHeader();
     header.wordSpace = 0.4f;
@@ -339,23 +173,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings
     CHECK(boxes[0].find("#5") == std::string::npos);
     REQUIRE(ReadSldFile("Paths.SLD", true));
     CHECK(boxes.back().find("#7") != std::string::npos);
-    for (const char* layer : {"#5", "#8"}) CHECK(boxes.back().find(layer) == std::string::npos);       // a finished path brings its own tool
-}
-
-TEST_CASE_FIXTURE(TSavedDrawing, "parts that were milled alike come onto one plate, and each tool is taken once")
-{
-    TVectorArray paths;
-    for (const uint16_t station : {uint16_t(7), uint16_t(1)}) {
-        const size_t start = StartPathHeader(paths, 5, {.FEt = 1, .FrS = 1, .WSt = station}, 1);
-        for (const auto& r : {Start(0, 0), P(5, 5)}) paths.push_back(r);
-        FinishPathHeader(paths, start);
-    }
-    WriteVectorFile("Layer5.TMP", paths);
-    REQUIRE(WriteSldFile("Tag.SLD"));
-    for (int i = 0; i < 2; i++) REQUIRE(ReadSldFile("Tag.SLD", true));
-    std::string stations;
-    for (const auto& path : CollectPathTools(ReadVectorFile("Layer5.TMP"))) stations += std::to_string(path.Tool.WSt);
-    CHECK(stations == "777111");
+    CHECK(boxes.back().find("#5") == std::string::npos);    // a finished path brings its own tool
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "vectors that go out alone take the sizes of their holes along")
@@ -395,8 +213,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a damaged or foreign file leaves the drawing a
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a contour whose start is damaged isn't joined to the one before")
 {
-    WriteVectorFile("Layer0.TMP", TVectorArray{{KindLayer, -4160749568.0f, 0, 0}, Start(1, 1), P(2, 2), Start(NAN, 0),
-                                               Line(7, 7, 1), Line(8, 8, 1), Start(3, 3), P(4, 4)});
+    WriteVectorFile("Layer0.TMP", TVectorArray{{KindLayer, -4160749568.0f, 0, 0}, Start(1, 1), P(2, 2), Start(NAN, 0), Line(7, 7, 1), Line(8, 8, 1), Start(3, 3), P(4, 4)});
     REQUIRE(WriteSldFile("Plate.SLD"));
     REQUIRE(ReadSldFile("Plate.SLD", false));
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 1) 10(2 2) 11(7 7) 12(7 7 1) 12(8 8 1) 11(3 3) 10(4 4)");
@@ -405,7 +222,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a contour whose start is damaged isn't joined 
 TEST_CASE_FIXTURE(TSavedDrawing, "of a newer version only layers and texts are read, and saving won't overwrite it")
 {
     auto newer = ReadWholeFile("Plate.SLD");
-    newer[174] = 21;
+    newer[174] = 12;
     WriteWholeFile("Newer.SLD", newer);
     PutParam(GuideLinesBlock, TGuideLines());
     Script::PressButton("OK");
@@ -415,21 +232,6 @@ TEST_CASE_FIXTURE(TSavedDrawing, "of a newer version only layers and texts are r
     CHECK(VectorRecordCount("Layer7.TMP") == 4);
     CHECK(CountTextLines(3) == 1);
     CHECK(+GetParam(GuideLinesBlock).x[0] == -10000);
-}
-
-TEST_CASE_FIXTURE(TSavedDrawing, "the oldest drawings end behind their layers, and keep their name")
-{
-    auto oldest = ReadWholeFile("Plate.SLD");
-    int32_t layersEnd;
-    std::memcpy(&layersEnd, &oldest[81], sizeof layersEnd);
-    oldest.resize(size_t(layersEnd));
-    oldest[174] = 3;
-    WriteWholeFile("Oldest.SLD", oldest);
-    Script::PressButton("OK");                 // the hole's size isn't in there
-    REQUIRE(ReadSldFile("Oldest.SLD", false));
-    CHECK(CurrentDrawingName() == "Oldest.SLD");
-    CHECK(VectorRecordCount("Layer7.TMP") == 4);
-    CHECK(CountTextLines(3) == 1);
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a text whose font is missing asks for another one, and nothing changes when there is none")
@@ -460,22 +262,12 @@ TEST_CASE_FIXTURE(TSavedDrawing, "on a full disk neither the saved drawing nor t
     CHECK((ReadWholeFile("Plate.SLD") == before));
     Check(saved);
     REQUIRE(WriteSldFile("Large.SLD"));
-    NoteLayerName(7, "HOLES");
-    for (const auto name : {StampedFile, std::string_view(ReliefFileName)}) WriteWholeFile(name, std::string(500, 's'));
-    LayerActive[9] = 0;
     {
         const TFullDisk full(20000);
         Script::PressButton("OK");
         CHECK_FALSE(ReadSldFile("Large.SLD", false));
     }
     Check(saved);
-    CHECK(NameOfLayer(7) == "HOLES");
-    CHECK(FileThere(StampedFile));
-    CHECK_FALSE(FitsRelief(ReliefOfJobBefore));            // it is saved with this one
-    CHECK(LayerActive[9] == 0);
-    REQUIRE(ReadSldFile("Large.SLD", false));
-    CHECK(NameOfLayer(7).empty());
-    CHECK(LayerActive[9] == 1);                            // that was another drawing's
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a kill in the middle of a save leaves a whole drawing")

@@ -10,7 +10,6 @@
 #include "store/text_store.h"
 #include "store/vectors.h"
 #include "support/limits.h"
-#include "vectorops/profiles/profile_tools.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {
@@ -87,10 +86,11 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is closed when it is saved or the use
     Script::PressKeys("\x1B");                             // neither
     CloseProjectPrompt();
     CHECK((ProjectFiles() == files));
-    Script::Click(400, 440);                               // to be saved, but without a name: the question comes again
-    Script::PressKeys("\x1B\x1B");
+    Script::Click(400, 440);                               // to be saved, but not in the end
+    Script::PressKeys("\x1B");
     CloseProjectPrompt();
     CHECK((ProjectFiles() == files));
+    Script::PressKey(Key::F1);                             // no answer
     Script::Click(500, 440);                               // to be discarded
     CloseProjectPrompt();
     CHECK(ProjectFiles().empty());
@@ -98,27 +98,6 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is closed when it is saved or the use
     WriteWholeFile("RELAR0.TMR", std::string(200, '\1'));  // no project, no question: nothing may go
     CloseProjectPrompt();
     CHECK(FileByteSize("RELAR0.TMR") == 200);
-}
-
-TEST_CASE_FIXTURE(TProjectTest, "another drawing takes the place of the project's only if the user wants")
-{
-    const auto drawing = ProjectFolder() + "_Project.SLD";
-    WriteWholeFile(drawing, "of the project");
-    WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 1), P(2, 2)});
-    CountAllLayers();
-    SetCurrentDrawingName("Other.SLD");
-    Script::PressButton("Nein");
-    CHECK_FALSE(SaveProject());
-    Script::PressKeys("\x1B");                             // neither saved nor discarded
-    CloseProjectPrompt();
-    CHECK(ReadWholeFile(drawing) == "of the project");
-    CHECK(CurrentDrawingName() == "Other.SLD");
-    Script::PressButton("Ja");
-    Script::PressKeys("Job\r");
-    CHECK(SaveProject());
-    CHECK(ReadWholeFile(drawing) != "of the project");
-    Script::PressKeys("Again\r");                          // now it is the project's
-    CHECK(SaveProject());
 }
 
 TEST_CASE_FIXTURE(TProjectTest, "names of project files stay short and are found again")
@@ -169,14 +148,6 @@ TEST_CASE_FIXTURE(TProjectTest, "a profile keeps the values it was made with, an
     CHECK(ChooseProjectFileByType(drawn, {}, ProfileMirror) == ProjectFolder() + "SPIE0002.PLI");
     CHECK(Text({ReadVectors(ProjectFolder() + "SPIE0002.PLI")->at(1)}) == "136(9 1)");
     CHECK(ReadVectors(drawn)->size() == 2);
-}
-
-TEST_CASE_FIXTURE(TProjectTest, "a profile that holds nothing isn't chosen, or the last one would come in its place")
-{
-    WriteWholeFile(ProjectFolder() + "Empty.PLI", "");
-    WriteVectorFile("VekAR2.TMP", TVectorArray{Start(0, 0), P(10, 5)});
-    Script::PressKeys("Empty\r");
-    CHECK(ChooseProjectProfile("VekAR2.TMP") == "");
 }
 
 TEST_CASE_FIXTURE(TProjectTest, "in a copy of the program's folder the drawing is that of the copy's project")

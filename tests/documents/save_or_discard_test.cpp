@@ -1,21 +1,14 @@
 #include <doctest/doctest.h>
 
-#include "documents/drawing_file.h"
 #include "documents/save_or_discard.h"
 #include "post/dialects.h"
-#include "relief/relief_results.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "services/whole_files.h"
-#include "services/work_file_names.h"
 #include "shell/edit_menu.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
-#include "store/text_store.h"
-#include "store/tool_table.h"
-#include "store/undo.h"
 #include "store/vectors.h"
 #include "support/main_screen.h"
 #include "support/menus.h"
@@ -51,48 +44,11 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryDiscarded);
         CHECK_FALSE(SquareIsThere());
     }
-    SUBCASE("saving, but no file chosen: the question comes again")
+    SUBCASE("saving, but no file chosen")
     {
         Script::PressButton("Ja");
         Script::PressButton("Abbruch");
-        Script::PressKeys("\x1B");
-        CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryCancelled);
-        CHECK(SquareIsThere());
-    }
-    SUBCASE("what is saved is asked about only when it has changed")
-    {
-        Script::PressKeys("Saved\r");
-        REQUIRE(SaveDrawing(true));
-        CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryDiscarded);
-        CHECK(SquareIsThere());                                // and at the next start
-        WriteVectorFile("Layer1.TMP", Square);
-        CountAllLayers();
-        Script::PressKeys("\x1B");
-        CHECK(QuerySaveOrDiscard(DiscardAllButRelief, QueryShortForm) == QueryCancelled);
-        CreateEmptyFile("Layer1.TMP");
-        CountAllLayers();
-        WriteWholeFile("Scan0.TMP", "scan");
-        CHECK(QuerySaveOrDiscard(DiscardAllButRelief, 0) == QuerySaved);
-        CHECK_FALSE(SquareIsThere());
-        CHECK(ReadWholeFile("Scan0.TMP") == "scan");           // nobody was asked about it
-    }
-    SUBCASE("the drawing takes its relief along")
-    {
-        REQUIRE(WriteWholeFile(ReliefFileName, std::string(500, 'r')));
-        Script::PressButton("Ja");
-        Script::PressKeys("Saved\r");
         CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QuerySaved);
-    }
-    SUBCASE("the drawing is saved, but no file chosen for the relief of the job before: that one is asked about again")
-    {
-        REQUIRE(WriteWholeFile(ReliefFileName, std::string(500, 'r')));
-        NoteReliefOf(ReliefOfJobBefore);
-        Script::PressButton("Ja");
-        Script::PressKeys("Saved\r");
-        Script::PressKeys("\x1B");
-        Script::PressKeys("\x1B");
-        CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryCancelled);
-        CHECK(DrawingIsInFile());
         CHECK(SquareIsThere());
     }
     SUBCASE("nothing to lose, but the last job's plate, layers and cylinder")
@@ -111,38 +67,6 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK(Text(TVectorArray{{0, PlateExtents.min.x, PlateExtents.min.y}, {0, PlateExtents.max.x, PlateExtents.max.y}}) == "0(0 0) 0(30 20)");
         CHECK(std::ranges::count(GetParam(OutputLayersBlock), 1) == LayerCount);
         CHECK(ReadDinIsoSettings().CylinderDiameter == 0);
-    }
-    CHECK(Script::Done());
-}
-
-TEST_CASE("a drawing counts as saved only while its file holds all of it")
-{
-    const TScreenWithSquare screen;
-    Script::PressKeys("Saved\r");
-    REQUIRE(SaveDrawing(true));
-    constexpr struct { const char* what; void (*change)(); } losses[] = {
-        {"a text", [] { auto line = DefaultTextLine(); line.text = "Huber"; WriteTextLine(1, line); }},
-        {"a tool", [] { StoreToolRecord(3, {.FrS = 1, .WSt = 4}); }},
-        {"the plate", [] { PlateExtents.max.x += 10; }},
-        {"an undo back over the save", [] {
-            TakeUndoSnapshot();
-            AppendVectorFile("Layer0.TMP", Square);
-            REQUIRE(SaveDrawing(false));
-            RestoreUndoSnapshot(false);
-        }},
-        {"another drawing under its name", [] { WriteWholeFile(CurrentDrawingName(), "another"); }},
-        {"a project that wasn't saved after all, and an older file", [] {
-            WriteWholeFile("Old.SLD", "older");
-            SetCurrentDrawingName(DataFolder + "Old.SLD");
-        }},
-        {"a file that is gone", [] { DeleteFileIfThere(CurrentDrawingName()); }},
-    };
-    for (const auto& [what, change] : losses) {
-        INFO(std::string(what));
-        CHECK(DrawingIsInFile());
-        change();
-        CHECK_FALSE(DrawingIsInFile());
-        REQUIRE(SaveDrawing(false));
     }
     CHECK(Script::Done());
 }

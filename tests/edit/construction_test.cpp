@@ -24,8 +24,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines and corners: what each tool leaves in the
         {111, "0,0 2 \b4 10", "11(14.142 0) 10(0 14.142) 10(-14.142 0) 10(0 -14.142) 10(14.142 0)"},
         {112, "0,0 3,400 \b\b\b30 10", "11(20 0) 10(-10 17.321) 10(-10 -17.321) 10(20 0)"},
         {118, "10,10 40,30", "11(10 10) 10(40 10) 10(40 30) 10(10 30) 10(10 10)"},
-        {119, "10,10 15,12", "11(15 12) 10(5 12) 10(5 8) 10(15 8) 10(15 12)"},
-        {120, "@20,20 @30,25", "11(30 25) 10(10 25) 10(10 15) 10(30 15) 10(30 25)"},
+        {119, "10,10 15,12", "11(5 8) 10(15 8) 10(15 12) 10(5 12) 10(5 8)"},
         {120, "0,0 30,20", "11(-15 -10) 10(15 -10) 10(15 10) 10(-15 10) 10(-15 -10)"},
         {121, "10,10 30,20", "11(10 10) 10(40 10) 10(40 30) 10(10 30) 10(10 10)"},
         {121, "@10,10 @40,30", "11(10 10) 10(40 10) 10(40 30) 10(10 30) 10(10 10)"},
@@ -81,19 +80,6 @@ TEST_CASE_FIXTURE(TDrawingUser, "an arc back to the start closes its contour, fa
         REQUIRE(layer.size() > 10);
         CHECK(Text({layer.back()}) == "10(0.3 0.7)");
         CHECK(PointDistance(layer.back(), layer.front()) == 0);
-    }
-}
-
-TEST_CASE_FIXTURE(TDrawingUser, "an arc from the dialog may be half a circle, of any size")
-{
-    for (const int radius : {5, 10, 4000}) {
-        CAPTURE(radius);
-        Restart("11(0 0) 10(20 20)");
-        const auto size = std::to_string(radius);
-        Run(133, "#3 enter " + size + ' ' + size + " enter");
-        const auto layer = ReadVectorFile("Layer0.TMP");
-        REQUIRE(layer.size() > 10);
-        CHECK(+layer.back().x == doctest::Approx(20 + 2 * radius).epsilon(0.001));
     }
 }
 

@@ -4,7 +4,6 @@
 #include "paths/milling_params.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
-#include "store/contour_reversal.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/path_header.h"
@@ -192,8 +191,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is joined is cut before what is around it,
     CheckEdits({
         {connect, "11(20 20) 10(30 20) 10(30 29) 11(30 30) 10(20 30) 10(20 21) 11(10 10) 10(50 10) 10(50 50) 10(10 10)", "@30,30 @30,29",
          "11(20 21) 10(20 30) 10(30 30) 10(30 29) 10(30 20) 10(20 20) 11(10 10) 10(50 10) 10(50 50) 10(10 10)"},
-        {connect, "11(10 10) 10(30 10) 11(20 20) 10(25 20) 11(30 12) 10(40 12)", "@30,10 @30,12",
-         "11(20 20) 10(25 20) 11(10 10) 10(30 10) 10(30 12) 10(40 12)"},
+        {connect, "11(10 10) 10(30 10) 11(20 20) 10(25 20) 11(30 12) 10(40 12)", "@30,10 @30,12", "11(20 20) 10(25 20) 11(10 10) 10(30 10) 10(30 12) 10(40 12)"},
         {connect, shape, "@30,30 @30,15", "11(10 10) 10(30 10) 10(30 30) 10(30 15) 10(20 15)"},         // two shapes of one group
         {connect, ramp, "@20,10 @30,10 [OK]", ramp},
         {connectEnds, ramp, "@25,10 [OK]", ramp},
@@ -231,11 +229,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "a contour that changes loses its property after
     constexpr int insert = 617, startPoint = 607;
     constexpr auto marked = "11(10 10 -2) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)";
     CheckEdits({
-        {insert, marked, "@30,10 30,5 [Ja] esc",
-         "11(10 10) 10(30 5) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)"},
+        {insert, marked, "@30,10 30,5 [Ja] esc", "11(10 10) 10(30 5) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)"},
         {insert, marked, "@30,10 30,5 [Nein] esc", marked},
-        {insert, marked, "@75,50 75,55 esc",
-         "11(10 10 -2) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(75 55) 10(90 50)"},
+        {insert, marked, "@75,50 75,55 esc", "11(10 10 -2) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(75 55) 10(90 50)"},
         {startPoint, marked, "@30,10 @50,10 [Ja]", "11(50 10) 10(50 50) 10(10 10) 10(50 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)"},
     });
 }
@@ -256,7 +252,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a tab stays as it is when its contour begins el
 
 TEST_CASE_FIXTURE(TDrawingUser, "a tab at the corner where its contour starts outlives what happens to the corner")
 {
-    constexpr int remove = 613, move = 618, corner = 630, sharpen = 641;
+    constexpr int move = 618, corner = 630, sharpen = 641;
     constexpr auto tabbed = "11(10 10) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(10 10 2)";
     auto settings = GetParam(GeneralBlock);
     settings.CornerKind = 3;
@@ -268,7 +264,6 @@ TEST_CASE_FIXTURE(TDrawingUser, "a tab at the corner where its contour starts ou
         {sharpen, "11(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 12) 12(10 12 2) 12(12 10 2)", "@11,11 [OK]",
          "11(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 12) 12(10 12 2) 12(12 10 2)"},         // all of the tab would go
         {move, tabbed, "@10,10 12,12 esc", "11(12 12) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(12 12 2)"},
-        {remove, tabbed, "@10,10 enter esc", tabbed},                  // the tab would go, too
     });
 }
 
@@ -302,57 +297,10 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cut in several passes is refused by com
         ReturnSelectionToLayer();
         CHECK(Layer() == passes);
     }
-    CursorBoxHalfX = CursorBoxHalfY = 20;
-    for (const std::string second : {"", "11(10 10) "}) {               // as one element, or as two
-        const auto cut = "11(10 10) 12(10 10 1) 12(48 10 1) 12(50 12 1) 12(50 50 1) 12(10 10 1) " + second +
-                         "12(10 10 2) 12(48 10 2) 12(50 12 2) 12(50 50 2) 12(10 10 2)";
-        Restart(cut);
-        Run(641, "@49,11 [OK]");
-        CHECK(Layer() == cut);
-    }
     Restart(passes);                           // opened at a point of each pass, they stay in their order
     Run(639, "@50,10");
     CHECK(Layer() == "11(10 10) 12(10 10 1) 12(50 10 1) 11(50 10) 12(50 10 1) 12(50 50 1) 12(10 10 1) 12(10 10 2) 12(50 10 2) "
                      "11(50 10) 12(50 10 2) 12(50 50 2) 12(10 10 2)");
-}
-
-TEST_CASE_FIXTURE(TDrawingUser, "a line that slopes down at its start doesn't end deeper when it is turned round")
-{
-    for (const auto& [sloping, turned] : {std::pair{"11(10 10) 12(50 10 1) 12(50 50 2)", "11(50 50) 12(50 50 2) 12(50 10 1) 12(10 10 1)"},
-                                          {"11(10 10) 12(50 10 1) 12(50 50 2) 12(10 10 1)", "11(10 10) 12(10 10 1) 12(50 50 2) 12(50 10 1) 12(10 10 1)"}}) {
-        Restart(sloping);
-        CHECK(Text(ReversedShape(ReadVectorFile("Layer0.TMP"))) == turned);
-        SelectWholeCurrentLayer();
-        Run(55, "");
-        ReturnSelectionToLayer();
-        CHECK(Layer() == turned);
-    }
-}
-
-TEST_CASE_FIXTURE(TDrawingUser, "a new point on a line that slopes down from the surface lies on the slope")
-{
-    constexpr int insert = 617, cut = 621;
-    CheckEdits({
-        {insert, "11(10 10) 12(50 10 1) 12(50 50 2)", "@30,10 @30,20", "11(10 10) 12(30 20 0.5) 12(50 10 1) 12(50 50 2)"},
-        {insert, "11(10 10) 12(50 10 1) 12(50 50 2)", "@50,30 @60,30", "11(10 10) 12(50 10 1) 12(60 30 1.5) 12(50 50 2)"},
-        {cut, "11(10 10) 12(50 10 1)", "@30,10", "11(10 10) 12(30 10 0.5) 11(30 10) 12(30 10 0.5) 12(50 10 1)"},
-    });
-}
-
-TEST_CASE_FIXTURE(TDrawingUser, "a path isn't turned round by Enter: its lead-in would come last, and the cutter plunge into the edge")
-{
-    constexpr auto entered = "150(1 1 0) 157(1 0) 11(5 5) 10(10 10) 10(50 10) 10(50 50) 10(10 10)";
-    ProtectPathsOption = true;
-    Restart(entered);
-    const auto before = Layer();
-    SelectWholeCurrentLayer();
-    Script::PressKeys("\r");
-    CurrentCommand = 55;
-    DispatchCommand();                         // once: turned twice, it would be as before
-    CHECK(Script::Done());
-    ReturnSelectionToLayer();
-    CHECK(Layer() == before);
-    ProtectPathsOption = false;
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end before other lines")
@@ -406,10 +354,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and 
     const struct { const char *before, *steps, *selected; float distance = 5; } cases[] = {
         {Square, "#1 @30,10 f1", "11(10 5) 10(50 5)"},
         {Square, "#1 @30,10 f1", "11(10 15) 10(50 15)", -5},
-        {Square, "#1 @30,10 8", "11(10 2) 10(50 2)"},
         {Square, "#1 @30,10 esc", "-"},
-        {"11(10 10 -1004) 10(50 10) 10(50 50) 10(10 10)", "#1 @30,10 f1", "11(10 5) 10(50 5)"},             // no second element of a relief object
-        {"11(10 10 -2) 10(50 10) 10(50 50) 10(10 10)", "#3 @30,10 esc", "11(10 10) 10(50 10)"},
         {"11(10 10) 10(20 10) 11(40 20) 10(40 50)", "#2 @15,10 @40,30", "11(10 10) 10(40 10) 10(40 50)"},
         {"11(10 10) 10(60 10) 11(40 0) 10(40 50)", "#2 @30,10 @40,30", "11(40 50) 10(40 10) 10(60 10)"},
         {Square, "#2 @30,10 @30,50 [OK]", "-"},
@@ -417,17 +362,15 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and 
         {Square, "#3 @50,30 @30,10 @30,10 @30,50 esc", "11(10 10) 10(50 10) 10(50 50) 10(10 50)"},
         {Square, "#3 @30,10 esc", "11(10 10) 10(50 10)"},
         {Square, "#3 esc", "-"},
-        {Square, "#3 @30,10 @50,30 @-5,30", "11(10 10) 10(50 10) 10(50 50)"},          // another command is chosen
     };
     for (const auto& c : cases) {
         CAPTURE(std::string(c.before));
         CAPTURE(std::string(c.steps));
         Restart(c.before);
-        PutParam(MillingBlock, TContourMillingParams{.ParallelDistance = c.distance});
+        PutParam(MillingBlock, TContourMillingParams{.OffsetDistance = c.distance});
         Run(tools, c.steps);
         CHECK(Selected() == c.selected);
         CHECK(Layer() == c.before);
-        CHECK(+GetParam(MillingBlock).OffsetDistance == 0);            // offset paths propose the cutter's
     }
 }
 
@@ -539,18 +482,16 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cancelled half-way, or only measured, l
         Run(c.command, c.steps);
         CHECK((workArea() == before));
         CHECK(Layer() == drawing);
+        Script::PressKeys("\r");                                        // a box says that there is nothing to undo
         CHECK_FALSE(RestoreUndoSnapshot(false));
     }
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "measuring goes on where it ended")
 {
-    for (const auto* steps : {"@30,20 esc", "@30,20 @-5,30"}) {        // the second click chooses another command
-        CAPTURE(steps);
-        Run(601, steps);
-        const auto settings = GetParam(GeneralBlock);
-        CheckPoint({KindPoint, settings.MeasureX, settings.MeasureY, 0}, 30, 20);
-    }
+    Run(601, "@30,20 esc");
+    const auto settings = GetParam(GeneralBlock);
+    CheckPoint({KindPoint, settings.MeasureX, settings.MeasureY, 0}, 30, 20);
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a full disk costs an edit, never the drawing")

@@ -3,15 +3,16 @@
 #include "edit/user.h"
 #include "services/parameter_store.h"
 #include "store/correction_parameters.h"
+#include "store/layer_choice.h"
 #include "store/path_header.h"
 
 namespace {
 
 // A path of one line, as machining leaves it before its header is complete.
-void WritePath(const std::string& file, float x, bool ended, int number = 1)
+void WritePath(const std::string& file, float x, bool ended)
 {
     TVectorArray path;
-    StartPathHeader(path, number, {}, 0);
+    StartPathHeader(path, 1, {}, 0);
     path.insert(path.end(), {Start(x, 10), P(x, 30)});
     if (ended) path.push_back({KindPathEnd});
     WriteVectorFile(file, path);
@@ -59,4 +60,23 @@ TEST_CASE_FIXTURE(TDrawingUser, "tool paths are collected in the order in which 
         CHECK(ErrorCode == 0);
         CHECK(Paths("A.TMP") == c.paths);
     }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "collected paths go into a layer of the drawing, which keeps its contents if the user wants")
+{
+    WritePath("WLayer0.TMP", 10, true);
+    WriteVectorFile("Layer5.TMP", TVectorArray{Start(70, 1), P(70, 5)});
+    CountAllLayers();
+    LayerWindowProc = [](int, TLayerFlags&) { CurrentLayer = 5; return true; };
+    Script::PressKeys("\x1B");
+    CopyLayerInto(PathLayers3D);
+    CHECK(LayerRecordCounts[5] == 2);
+    Script::PressKey(Key::F1);                // replace
+    CopyLayerInto(PathLayers3D);
+    CHECK(Paths("Layer5.TMP") == "10 ");
+    CHECK(LayerRecordCounts[5] == 15);
+    CHECK(CurrentLayer == 0);
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Text(ReadVectorFile("Layer5.TMP")) == "11(70 1) 10(70 5)");
+    LayerWindowProc = nullptr;
 }

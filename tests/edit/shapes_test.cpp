@@ -68,7 +68,6 @@ TEST_CASE("slots, straight and along a circle, as their numbers say")
         {.position = 1, .length = chord, .width = 10, .radius = 50, .arc = SlotMiddleAndChord, .middleAngle = 45},
         {.position = 1, .width = 10, .radius = 50, .arc = SlotStartAndSweep, .sweep = 90, .startAngle = 90},
         {.position = 1, .width = 10, .radius = 50, .arc = SlotStartAndEnd, .startAngle = 90, .endAngle = 0},
-        {.position = 1, .width = 10, .radius = 50, .arc = SlotStartAndEnd, .startAngle = 90, .endAngle = -360},
         {.position = 2, .x = 50 * std::cos(float(Round / 4)), .y = 50 * std::sin(float(Round / 4)), .width = 10, .radius = 50, .arc = SlotMiddleAndSweep,
          .middleAngle = 45, .sweep = 90},
     };
@@ -88,7 +87,6 @@ TEST_CASE_FIXTURE(TDrawingUser, "shapes from the menus are drawn, and asked for 
     PutParam(RectShapeBlock, TRectShapeParams{.width = 40, .height = 20, .radius = 5, .reference = 5});
     const struct { int command; const char* steps; const char* layer; } cases[] = {
         {132, "#6 esc", "11(0 0) 10(300 0) 10(300 200) 10(0 200) 10(0 0)"},                                 // the plate
-        {132, "#11 f1", "11(130 100) 10(150 110) 10(170 100) 10(150 90) 10(130 100)"},                      // in its middle, as proposed
         {132, "#9 40 20 11 enter 60 30 0 [OK] 40 20 5 enter 60 30 90",
          "11(65 10) 10(55 10) 10(50 15) 10(50 45) 10(55 50) 10(65 50) 10(70 45) 10(70 15) 10(65 10)"},
         {132, "#11 40 20 enter 60 30 0", "11(40 30) 10(60 40) 10(80 30) 10(60 20) 10(40 30)"},

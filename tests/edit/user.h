@@ -1,5 +1,5 @@
 // A user at the drawing: "@10,20" clicks at 10, 20 mm, "r@10,20" with the right button, "m@" the middle one, "c@" with Ctrl
-// held, "~10,20" only moves there, "esc", "enter", "f1", "f2" and letters are keys, and everything else is typed and ended with Enter,
+// held, "~10,20" only moves there, "esc", "enter", "f1" and letters are keys, and everything else is typed and ended with Enter,
 // "_" being a blank, or else ",". "[OK]" presses a box's button, "#3" picks the third entry of a menu,
 // "!651" chooses a command.
 #pragma once
@@ -79,8 +79,8 @@ struct TDrawingUser : TEmptyDrawing {
                 Script::Call([command = std::stoi(step.substr(1))] { CurrentCommand = command, CommandReady = true; });
                 continue;
             }
-            if (step == "f1" || step == "f2") {
-                Script::PressKey(step == "f1" ? Key::F1 : Key::F2);
+            if (step == "f1") {
+                Script::PressKey(Key::F1);
                 continue;
             }
             TWorldPoint at;

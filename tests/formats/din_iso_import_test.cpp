@@ -3,6 +3,7 @@
 #include "formats/shapes.h"
 #include "platform/script.h"
 #include "services/file_handles.h"
+#include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -24,8 +25,6 @@ TEST_CASE("straight moves of an NC program")
         {"G0 X1 Y1 Z5|G1 Z-1|X2|G0 Z5|X9|G1 Z-1|G0 Z5", {.WithDepths = false}, "11(1 1) 10(2 1)"},
         {"G0 X1 Y1 Z5|G1 Z-1|G0 Z5", {.RapidsWithoutDepth = false}, "27(1 1 -5) 12(1 1 1) 27(1 1 -5)"},
         {"G0 X1 Y1|G1 X2|Y2", {.WithDepths = false, .Millimetres = false}, "11(25.4 25.4) 10(50.8 25.4) 10(50.8 50.8)"},
-        {"G150 Y8999 Z1|G60 X0|G0 G153 Z5|X1 Y1|G1 Z-1|G147 X2", {}, "11(1 1) 12(1 1 1) 12(2 1 1)"},
-        {"G0 Z5|G1 Z-1|X9|Y9|G0 Z5", {}, "11(0 0) 12(0 0 1) 12(9 0 1) 12(9 9 1)"},          // from the machine's zero
         {"G30 X-9 Y-9 Z-9|G0 X3 Y3 Z1|G17 G98 X70|G1 Z-1", {}, "11(3 3) 12(3 3 1)"},
     };
     for (const auto& c : cases) {
@@ -42,8 +41,6 @@ TEST_CASE("arcs of an NC program, whichever way it gives their centres")
         {"G3 X20 Y10 I5|G2 X10 Y10 I-5", CentresAutomatic, "20 10, 10 5 to 30 15, 10 10"},
         {"G3 I5 J0", CentresRelative, "20 10, 20 5 to 30 15, 20 10"},
         {"G3 I25 J10", CentresAutomatic, "20 10, 20 5 to 30 15, 20 10", true},
-        {"G3 I5 J0", CentresAutomatic, "20 10, 20 5 to 30 15, 20 10", true},
-        {"X10 Y0|G3 I0 J0", CentresAutomatic, "10 0, -10 -10 to 10 10, 10 0"},
         {"G2 X30 Y10 I25 J10|G2 X40 Y10 I5 J0|G2 X50 Y10 I45 J10", CentresAutomatic, nullptr, true},
         {"G3 X30 Y20 R10", CentresAbsolute, "20 10, 20 10 to 30 20, 30 20"},
         {"G3 X30 Y20 CR=10", CentresAbsolute, "20 10, 20 10 to 30 20, 30 20"},
@@ -57,9 +54,6 @@ TEST_CASE("arcs of an NC program, whichever way it gives their centres")
         CHECK(imported.warning.empty() != c.warns);
     }
     CHECK(Read("G0 X20 Y10|G3 I25 J10", {CentresAutomatic, false}).warning.starts_with(GetProgramText(6396)));
-    const auto own = Read("G0 X21 Y1|G3 I1 J1", {.WithDepths = false, .Dialect = 3});      // which counts from zero
-    CHECK(Course(own.records) == "21 1, -19 -19 to 21 21, 21 1");
-    CHECK(own.warning.empty());
     const auto helix = Read("G0 X5 Y0 Z0|G2 X5 Y0 Z-4 I-5 J0", {CentresRelative}).records;
     CHECK(+helix[helix.size() / 2].z == doctest::Approx(2).epsilon(0.05));
     CHECK(Text({helix.back()}) == "12(5 0 4)");
@@ -96,7 +90,6 @@ TEST_CASE("tools change where the machine changes them, and a contour with other
         {"T1 M6|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|T2|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
         {"T1|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|M6|T2|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
         {"T3|TRANS Z1000|G0 X0 Y0 Z5|G1 Z-1 F100|X9", "3 0.1 0.1"},
-        {"G0 X0 Y0 Z5|G1 Z-1 F100|X9", "1 0.1 0.1"},
         {"T=\"6 mm\" M6|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|T=\"2 mm\" M6|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
         {"TT=7|G0 X0 Y0 Z5|G1 Z-1 F100|X9", "7 0.1 0.1"},
         {"T1|G0 X0 Y0 Z5|G1 Z-1 F100|X9 F200|Y9 F150|G0 Z5|X1|G1 Z-1 F100|X7 F200|G0 Z5|X2|G1 Z-1 F50|X7 F80", "1 0.2 0.1, 1 0.08 0.05"},
@@ -105,8 +98,7 @@ TEST_CASE("tools change where the machine changes them, and a contour with other
         CAPTURE(c.program);
         const auto records = Read(c.program, {.WithTools = true}).records;
         std::string tools;
-        for (const auto& [tool, at] : CollectPathTools(records))
-            tools += (tools.empty() ? "" : ", ") + ShortNumbers({double(tool.WSt), tool.VXY, tool.EVZ}, " ");
+        for (const auto& [tool, at] : CollectPathTools(records)) tools += (tools.empty() ? "" : ", ") + ShortNumbers({double(tool.WSt), tool.VXY, tool.EVZ}, " ");
         CHECK(tools == c.tools);
         CHECK(Text(Drawn(records)) == Text(Drawn(Read(c.program).records)));
     }
@@ -115,6 +107,9 @@ TEST_CASE("tools change where the machine changes them, and a contour with other
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a program that names none but low feeds is asked about, and all of them count the same")
 {
+    auto general = GetParam(GeneralBlock);
+    general.IsoImportOptions |= 12;           // with depths and tools
+    PutParam(GeneralBlock, general);
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     WriteWholeFile("Slow.NC", "T1\nG0 X0 Y0 Z5\nG1 Z-1 F5\nG1 X9 F20\n");
     Script::PressKeys("Slow.NC\r");
@@ -125,21 +120,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a program that names none but low feeds is ask
     const auto tools = CollectPathTools(ReadVectorFile("Layer0.TMP"));
     REQUIRE(tools.size() == 1);
     CHECK(ShortNumbers({tools[0].Tool.VXY, tools[0].Tool.EVZ}, " ") == "1.2 0.3");
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "a program that says so is read in inches, and the next one in millimetres again")
-{
-    PutParam(ImportFolderBlock, TText<255>(DataFolder));
-    for (const auto& [program, width] : {std::pair("G20\nT1\nG0 X0 Y0 Z1\nG1 Z-0.1 F900\nG1 X2\n", 50.8f), {"T1\nG0 X0 Y0 Z1\nG1 Z-1 F900\nG1 X60\n", 60.0f}}) {
-        CreateEmptyFile("Layer0.TMP");
-        CountAllLayers();
-        WriteWholeFile("Part.NC", program);
-        Script::PressKeys("Part.NC\r");
-        Script::PressKey(Key::F1);
-        ImportDinIsoProgram();
-        CHECK(+VectorArrayExtents(ReadVectorFile("Layer0.TMP")).max.x == doctest::Approx(width));
-    }
-    CHECK(Script::Done());
 }
 
 TEST_CASE("where Z counts downwards, paths are turned over")
@@ -169,6 +149,5 @@ TEST_CASE("what the reader of NC programs can't do, it says")
     CHECK(Read("G0 X1 Y1 Z1|G1 X1.2.3").problem == Refused(MessageImpossible, 2).problem);
     CHECK(Read("G0 X1 Y1 Z1|M30").problem == TextLines({1451, 1452}));
     CHECK(ReadDinIsoProgram("G18 G2 X1 Y0 Z1 I1 K1").usesK);
-    CHECK_FALSE(ReadDinIsoProgram("G60 X0 K1").usesK);                 // no arc
     CHECK(ReadDinIsoProgram("G0 X0 Y0 Z30\nG1 Z18\nZ17").highestCut == 18);
 }

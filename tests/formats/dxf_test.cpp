@@ -2,16 +2,13 @@
 #include "formats/dxf/dxf_import.h"
 
 #include "fonts/hze_font.h"
-#include "formats/import_export.h"
 #include "formats/shapes.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "store/layer_choice.h"
 #include "store/screen.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "support/limits.h"
-#include "ui/work_area.h"
 
 namespace {
 
@@ -44,24 +41,14 @@ TEST_CASE("DXF entities of straight lines")
         {"0|POLYLINE|66|1|70|1|0|VERTEX|10|0|20|0|0|VERTEX|10|4|20|0|0|VERTEX|10|4|20|3|0|SEQEND", "11(0 0) 10(4 0) 10(4 3) 10(0 0)"},
         {"0|POLYLINE|70|4|0|VERTEX|10|9|20|9|70|16|0|VERTEX|10|0|20|0|70|8|0|VERTEX|10|4|20|0|70|8|0|SEQEND", "11(0 0) 10(4 0)"},
         {"0|POLYLINE|70|8|0|VERTEX|10|0|20|0|30|1|0|VERTEX|10|4|20|0|30|2|0|VERTEX|10|4|20|3|30|3|0|SEQEND", "11(0 0) 12(0 0 1) 12(4 0 2) 12(4 3 3)"},
-        {"0|POLYLINE|30|5|0|VERTEX|30|5|0|VERTEX|10|4|30|5|0|SEQEND|0|POLYLINE|30|5|0|VERTEX|0|VERTEX|10|4|0|SEQEND",
-         "11(0 0) 12(0 0 5) 12(4 0 5) 11(0 0) 12(0 0 5) 12(4 0 5)"},
         {"0|POLYLINE|70|1|0|VERTEX|10|1|0|VERTEX|10|1|0|VERTEX|10|4|0|VERTEX|10|4|0|VERTEX|10|4|20|3|0|SEQEND", "11(1 0) 10(4 0) 10(4 3) 10(1 0)"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|1e-9|0|VERTEX|10|900|20|0|0|SEQEND", "11(0 0) 10(900 0)"},
-        {"0|LINE|10|3|20|3|11|3|21|3|0|POLYLINE|0|VERTEX|10|7|20|7|0|VERTEX|10|7|20|7|0|SEQEND|0|LINE|11|5", "11(0 0) 10(5 0)"},         // left-overs
         {"0|POLYLINE|70|1|0|SEQEND|0|MTEXT|10|7|20|7|1|x|0|LINE|67|1|11|9|0|LINE|67|0|11|5", "11(0 0) 10(5 0)"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.entities);
         for (const char* lineEnd : {"\r\n", "\n", "\r"}) CHECK(Text(Drawn(ReadDxf(FileOf({c.entities}, lineEnd)).imported.records)) == c.records);
     }
-}
-
-TEST_CASE("a DXF drawing in metres keeps its short lines and small holes")
-{
-    const std::string metres = "9|$INSUNITS|70|6", shortLines = "0|POLYLINE|0|VERTEX|10|0|0|VERTEX|10|0.0005|0|VERTEX|10|0.0009|0|SEQEND";
-    CHECK(Drawn(ReadDxf(FileOf({shortLines, "", "", metres})).imported.records).size() == 3);
-    CHECK(ReadDxf(FileOf({"0|CIRCLE|40|0.0008", "", "", metres})).imported.records.size() > 10);
 }
 
 TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
@@ -71,15 +58,12 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
     const struct { const char *entities, *course; } cases[] = {
         {"0|CIRCLE|10|10|20|20|40|5", "15 20, 5 15 to 15 25, 15 20"},
         {"0|ARC|10|0|20|0|40|5|50|90|51|0", "0 5, -5 -5 to 5 5, 5 0"},
-        {"0|ARC|40|5|50|180|51|-180", "-5 0, -5 -5 to 5 5, -5 0"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|1|0|VERTEX|10|10|20|0|0|SEQEND", "0 0, 0 -5 to 10 0, 10 0"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|-1|0|VERTEX|10|10|20|0|0|VERTEX|10|12|20|0|0|SEQEND", "0 0, 0 0 to 12 5, 12 0"},
         {"0|INSERT|2|QUARTER|10|10|41|2|42|2|50|90|0|ATTRIB|10|77|0|SEQEND", "10 6, 4 0 to 10 6, 4 0"},
         {"0|INSERT|2|Quarter|41|-1", "-3 0, -3 0 to 0 3, 0 3"},
         {"0|INSERT|2|Quarter|41|2|42|3", "6 0, 0 0 to 6 9, 0 9"},
         {"0|INSERT|2|Quarter|41|0|42|0|0|INSERT|2|Quarter", "3 0, 0 0 to 3 3, 0 3"},
-        {"0|ARC|10|-10|20|20|40|5|50|0|51|90|230|-1", "5 20, 5 20 to 10 25, 10 25"},
-        {"0|INSERT|2|Quarter|10|9|230|-1", "-12 0, -12 0 to -9 3, -9 3"},
         {"0|INSERT|2|Outer|50|180", "-13 0, -13 -3 to -10 0, -10 -3"},
     };
     for (const auto& c : cases) {
@@ -88,10 +72,6 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
         CHECK(Course(records) == c.course);
         CHECK(ContourCount(records) == 1);
     }
-    CHECK(Text(Drawn(Read({"0|INSERT|2|Line|10|5|50|90|70|2|71|2|44|10|45|20", "0|BLOCK|2|Line|0|LINE|11|1|0|ENDBLK"}).records)) ==
-          "11(5 0) 10(5 1) 11(5 10) 10(5 11) 11(-15 0) 10(-15 1) 11(-15 10) 10(-15 11)");
-    const auto ramp = Read({"0|POLYLINE|70|8|0|VERTEX|30|1|42|1|0|VERTEX|10|10|30|3|0|SEQEND"}).records;       // the arc has depths, too
-    CHECK(+ramp[ramp.size() / 2].z == doctest::Approx(2).epsilon(0.05));
     const std::string circle = "0|CIRCLE|10|0|20|0|40|0.5", inches = "9|$INSUNITS|70|1";          // enlarged afterwards, it must still be round
     CHECK(Read({.entities = circle, .header = inches}).records.size() > 4 * Read({circle}).records.size());
 }
@@ -101,17 +81,7 @@ TEST_CASE("DXF line types run on from line to line; layers are numbered as their
     const std::string fold = "|8|A fold line with a name of more than 31 letters";
     const auto imported = Read({"0|LINE" + fold + "|11|12|0|LINE" + fold + "|10|12|11|40|0|LINE|8|CUT|21|1|0|LINE|8|nowhere|6|DASHED|21|12", "",
         Layers, "9|$LTSCALE|40|10"});
-    CHECK(Text(imported.records) == "128(2 0) 11(0 0) 10(10 0) 11(15 0) 10(25 0) 11(30 0) 10(40 0) 128(1 0) 11(0 0) 10(0 1) 128(3 0) 11(0 0) 10(0 10)");
-    const auto unlisted = ReadDxf(FileOf({"0|LINE|8|OUTLINE|11|9|0|LINE|8|POCKET|11|8|0|LINE|8|0|11|7|0|LINE|8|Outline|11|6"}));
-    CHECK(Text(unlisted.imported.records) == "128(0 0) 11(0 0) 10(9 0) 128(1 0) 11(0 0) 10(8 0) 128(2 0) 11(0 0) 10(7 0) 128(0 0) 11(0 0) 10(6 0)");
-    CHECK(unlisted.layerNames == std::map<int, std::string>{{0, "OUTLINE"}, {1, "POCKET"}});
-    const auto hidden = ReadDxf(FileOf({"0|LINE|8|OLD|11|5|0|CIRCLE|8|Frozen|40|5|0|LINE|8|CUT|21|1", "",
-        "0|TABLE|2|LAYER|0|LAYER|2|CUT|62|7|0|LAYER|2|OLD|62|-3|0|LAYER|2|FROZEN|70|1|0|ENDTAB"}));
-    CHECK(Text(Drawn(hidden.imported.records)) == "11(0 0) 10(0 1)");
-    CHECK(hidden.notices.text().find("OLD, Frozen") != std::string::npos);
-    const auto symbol = ReadDxf(FileOf({"0|INSERT|8|CUT|2|S", "", "0|TABLE|2|LAYER|0|LAYER|2|0|62|-7|0|LAYER|2|CUT|62|7|0|ENDTAB",
-        "0|BLOCK|2|S|0|LINE|8|0|11|5|0|ENDBLK"}));
-    CHECK(Text(symbol.imported.records) == "128(1 0) 11(0 0) 10(5 0)");     // where the symbol stands
+    CHECK(Text(imported.records) == "128(2 0) 11(0 0) 10(10 0) 11(15 0) 10(25 0) 11(30 0) 10(40 0) 128(1 0) 11(0 0) 10(0 1) 128(0 0) 11(0 0) 10(0 10)");
     CHECK(Text(Drawn(Read({"0|LINE|6|Z|11|5", "", "0|LTYPE|2|Z|40|1|49|0|49|0"}).records)) == "11(0 0) 10(5 0)");
 }
 
@@ -120,7 +90,6 @@ TEST_CASE("DXF texts keep their place, alignment and letters")
     const struct { const char *header, *groups; float x; int alignment; std::string_view text; } cases[] = {
         {"9|$DWGCODEPAGE|3|ANSI_1252", "10|10|20|20|30|1|1|B\xE4r", 10, 12 + 0x40, "Bär"_t},
         {"9|$DWGCODEPAGE|3|dos850", "10|-9|20|20|11|0|21|20|72|1|1|B\x84r \x82", 0, 26 + 0x40, "Bär é"_t},
-        {"9|$ACADVER|1|AC1009", "10|7|20|20|1|%%c10 %%U%%p5%%176%%%, 20%%d%%", 7, 12 + 0x40, "Ø10 ±5°%, 20°%%"_t},
         {"9|$ACADVER|1|AC1021", "10|7|20|20|11|30|21|20|72|3|73|3|1|Bär\x08", 7, 12 + 0xC0, "Bär "_t},
     };
     for (const auto& c : cases) {
@@ -193,7 +162,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing in inches comes in at its size, 
     WriteWholeFile("Inches.DXF", FileOf({"0|LINE|11|3|0|LINE|20|0.5|11|3|21|0.5|0|TEXT|8|Cut|40|1|1|North", "", "", "9|$ACADVER|1|AC1009|9|$INSUNITS|70|1"}));
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     Script::PressKeys("Inches\r");
-    for (const char* answer : {"Ja", "Ja", "Ja"}) Script::PressButton(answer);       // size, join, name of the layer
+    for (const char* answer : {"Ja", "Ja"}) Script::PressButton(answer);       // size, join
     ImportDxf();
     CHECK(Script::Done());
     const auto layer = ReadVectorFile("Layer0.TMP");
@@ -203,115 +172,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing in inches comes in at its size, 
     CHECK(+ReadTextLine(1).height == doctest::Approx(25.4));
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing that says no unit and would be a speck may be in inches")
-{
-    PutParam(ImportFolderBlock, TText<255>(DataFolder));
-    const std::string washer = "0|CIRCLE|10|4|20|4|40|1.5|0|CIRCLE|10|4|20|4|40|";
-    const struct { const char *header, *size, *box; bool isAsked = true, isWasher = false; } cases[] = {
-        {"", "4", "0 0 to 8 8", true, true},  // Enter leaves it as it is
-        {"", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|0", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|4", "3", "0 0 to 3 2", false},
-        {"", "8", "0 0 to 203.2 50.8"}, {"", "30", "0 0 to 30 2", false},
-        {"9|$INSUNITS|70|1", "120", "0 0 to 120 2"},       // the unit of its program's empty drawings
-    };
-    for (const auto& c : cases) {
-        CAPTURE(c.header);
-        CAPTURE(c.size);
-        WriteVectorFile("Layer0.TMP", {});
-        WriteWholeFile("Speck.DXF", FileOf({(c.isWasher ? washer : "0|LINE|21|2|11|") + c.size, "", "", c.header}));
-        Script::PressKeys("Speck\r");
-        if (c.isAsked) Script::PressKeys("\r");            // for its true size
-        Script::PressButton("Nein");           // join
-        ImportDxf();
-        CHECK(Script::Done());
-        CHECK(BoxText(ReadVectorFile("Layer0.TMP")) == c.box);
-    }
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "the plate holds a drawing that comes in larger, if it begins on it and nothing else is there")
-{
-    constexpr int dxf = 3026;
-    PutParam(ImportFolderBlock, TText<255>(DataFolder));
-    const struct { const char *from, *to, *plate, *there; bool isBesideCircle = false; const char* moved = nullptr; } cases[] = {
-        {"-5", "400", "0 0 to 400 200", "", true}, {"0", "400", "0 0 to 400 200", ""}, {"5", "90", "0 0 to 300 200", ""},
-        {"0", "400", "0 0 to 300 200", "another part"}, {"-50", "400", "0 0 to 300 200", "", false, "Nein"},
-        {"-50", "400", "0 0 to 450 200", "", false, "Ja"}, {"5000", "5400", "0 0 to 400 200", "", false, "Ja"},
-    };
-    for (const auto& c : cases) {
-        CAPTURE(c.from);
-        CAPTURE(c.there);
-        PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 300, 200}};
-        WriteVectorFile("Layer0.TMP", *c.there ? TVectorArray{Start(0, 0), P(40, 0)} : TVectorArray{});
-        CountAllLayers();
-        const auto circle = c.isBesideCircle ? "|0|CIRCLE|10|200|20|90|40|80" : "";
-        WriteWholeFile("Large.DXF", FileOf({"0|LINE|10|" + std::string(c.from) + "|20|0|11|" + c.to + "|21|150" + circle, "", "", "9|$ACADVER|1|AC1009"}));
-        Script::PressKeys("Large\r");
-        Script::PressButton("Nein");           // join
-        if (c.moved) Script::PressButton(c.moved);
-        RunFormat(dxf, "");
-        CHECK(Script::Done());
-        CHECK(BoxText({Start(PlateExtents.min.x, PlateExtents.min.y), P(PlateExtents.max.x, PlateExtents.max.y)}) == c.plate);
-    }
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "a flat DXF drawing at a height gets depths from that only if the user says so")
-{
-    PutParam(ImportFolderBlock, TText<255>(DataFolder));
-    const struct { const char *height, *answer, *layer; } cases[] = {
-        {"5", "Nein", "11(1 1) 10(9 1)"},
-        {"-5", "Ja", "11(1 1) 12(1 1 5) 12(9 1 5)"},
-        {"1e-9", nullptr, "11(1 1) 10(9 1)"},              // a CAD program's rounding
-    };
-    for (const auto& c : cases) {
-        CAPTURE(c.height);
-        CreateEmptyFile("Layer0.TMP");
-        WriteWholeFile("High.DXF", FileOf({"0|LINE|10|1|20|1|11|9|21|1|30|" + std::string(c.height) + "|31|" + c.height, "", "", "9|$ACADVER|1|AC1009"}));
-        Script::PressKeys("High\r");
-        if (c.answer) Script::PressButton(c.answer);
-        Script::PressButton("Nein");                       // nothing to join
-        ImportDxf();
-        CHECK(Script::Done());
-        CHECK(Text(ReadVectorFile("Layer0.TMP")) == c.layer);
-    }
-    for (const char* answer : {"Nein", "Ja"}) {            // a plate with a hole, whose height circles don't tell
-        CreateEmptyFile("Layer0.TMP");
-        WriteWholeFile("High.DXF", FileOf({"0|LINE|10|1|20|1|30|5|11|9|21|1|31|5|0|CIRCLE|10|5|20|5|30|5|40|2", "", "", "9|$INSUNITS|70|4"}));
-        Script::PressKeys("High\r");
-        Script::PressButton(answer);
-        Script::PressButton("Nein");
-        ImportDxf();
-        CHECK(Script::Done());
-        const float depth = *answer == 'J' ? 5 : 0;
-        for (const auto& r : ReadVectorFile("Layer0.TMP")) CHECK((r.kind == KindContour || r.z == depth));
-    }
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "centre lines and dimensions of a DXF drawing come in, and aren't milled")
-{
-    PutParam(ImportFolderBlock, TText<255>(DataFolder));
-    const struct { const char* layer; bool isMilled, holdsPart = false; } cases[] = {
-        {"2|Mitte|6|CONTINUOUS", false}, {"2|Mitte|6|CONTINUOUS", true, true}, {"2|Center lines|6|CONTINUOUS", false}, {"2|Axes|6|Dash-dotted", false},
-        {"2|Perforation|6|Dashed", true}, {"2|Center panel|6|CONTINUOUS", true},
-        {"2|Dim|6|CONTINUOUS", false}, {"2|Cotes|6|CONTINUOUS", false}, {"2|Dimmer|6|CONTINUOUS", true},
-    };
-    for (const auto& c : cases) {
-        CAPTURE(c.layer);
-        for (const char* layer : {"Layer0.TMP", "Layer1.TMP"}) CreateEmptyFile(layer);
-        LayerRecordCounts[0] = LayerRecordCounts[1] = 0;
-        LetLayerGoOut(1);
-        const std::string named = c.layer, name = named.substr(2, named.find('|', 2) - 2);
-        const auto line = "|0|LINE|8|" + name, part = c.holdsPart ? line + "|10|2|11|9" + line + "|10|9|11|9|21|5" + line + "|10|9|20|5|11|2" : "";
-        WriteWholeFile("Axes.DXF", FileOf({"0|LINE|8|Part|11|9|0|LINE|8|" + name + "|21|9" + part, "", "0|TABLE|2|LAYER|0|LAYER|2|Part|0|LAYER|" + named +
-            "|0|ENDTAB|0|TABLE|2|LTYPE|0|LTYPE|2|Dash-dotted|40|2|49|1|49|-0.4|49|0.2|49|-0.4|0|LTYPE|2|Dashed|40|2|49|1|49|-1|0|ENDTAB",
-            "9|$INSUNITS|70|4"}));
-        Script::PressKeys("Axes\r");
-        for (const char* answer : {"Nein", "Nein"}) Script::PressButton(answer);            // neither joined nor named
-        ImportDxf();
-        CHECK(Script::Done());
-        CHECK_FALSE(ReadVectorFile("Layer1.TMP").empty());
-        CHECK(bool(GetParam(OutputLayersBlock)[1] & IsMilled) == c.isMilled);
-    }
-}
-
 TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined, with its texts and layer names")
 {
     WriteWholeFile("Map.DXF", FileOf({"0|LINE|8|Cut|10|5000000.25|20|0|11|5000010.25|21|0|0|LINE|8|Cut|10|5000000.25|20|10|11|5000010.25|21|0"
@@ -319,8 +179,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined
                                       Layers + "|0|STYLE|2|STANDARD", "9|$ACADVER|1|AC1024"}));
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     Script::PressKeys("Map\r");
-    for (const char* answer : {"OK", "Ja", "Ja", "OK"}) Script::PressButton(answer);             // version, move, join, font
-    Script::PressKeys("\r");                               // names, which replace none
+    for (const char* answer : {"OK", "Ja", "Ja", "OK", "Ja"}) Script::PressButton(answer);       // version, move, join, font, names
     ImportDxf();
     CHECK(Script::Done());
     const auto layer = ReadVectorFile("Layer1.TMP");
@@ -330,12 +189,4 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined
     CHECK(ReadTextLine(1).font.str() == DefaultFontFile);
     CHECK_FALSE(FileThere("STANDARD.HZE"));
     CHECK(ReadToolRecord(1).FrText.str() == "Cut");
-
-    StoreToolRecord(1, {.FrText = "End mill 3"});
-    Script::PressKeys("Map\r");
-    for (const char* answer : {"OK", "Ja", "Ja", "OK"}) Script::PressButton(answer);
-    Script::PressKeys("\r");                               // doesn't cost him the names of his tools
-    ImportDxf();
-    CHECK(Script::Done());
-    CHECK(ReadToolRecord(1).FrText.str() == "End mill 3");
 }

@@ -1,7 +1,6 @@
 #include "formats/import_export.h"
 
 #include "edit/user.h"
-#include "post/dialects.h"
 #include "services/current_command.h"
 #include "services/error_reporter.h"
 #include "services/parameter_store.h"
@@ -99,32 +98,6 @@ TEST_CASE_FIXTURE(TOutputTest, "an output without anything to put out says so")
         ReportCamError();                                  // as the main loop does
         CHECK(Script::Done());
     }
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "what only a cutter would spoil isn't asked about before a plot")
-{
-    constexpr int hpgl = 3103, ascii = 3105, program = 3107, laser = 117, mill = 0;
-    StoreToolRecord(0, {.FEt = 5, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1});
-    WriteVectorFile("Layer0.TMP", TVectorArray{Start(20, 20), P(80, 20), P(80, 80), P(20, 20)});
-    PutParam(OutputFolderBlock, TText<255>(DataFolder));
-    REQUIRE(WriteLayersForExport(SelectionFile, {0}, true));
-    Script::PressKeys("Job\r");
-    RunFormat(hpgl, SelectionFile);
-    CHECK(FileThere("Job.PLT"));
-    for (const int dialect : {laser, mill}) {
-        auto settings = ReadDinIsoSettings();
-        settings.StoredDialect = int16_t(dialect);
-        StoreDinIsoSettings(settings);
-        Script::PressKeys(dialect == mill ? "\r" : "Burnt\r");             // no, is marked
-        RunFormat(program, SelectionFile, true);
-        CHECK(ErrorCode == (dialect == mill ? ErrorAborted : 0));
-        CHECK(Script::Done());
-    }
-    CHECK(FileThere("Burnt.DIN"));
-    Script::PressKeys("\r");
-    RunFormat(ascii, SelectionFile);
-    CHECK(ErrorCode == ErrorAborted);
-    CHECK(Script::Done());
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "one drawing goes out in several formats, and again in the last one that wasn't cancelled")

@@ -3,7 +3,6 @@
 #include <filesystem>
 #include <unistd.h>
 
-#include "formats/eps/eps_export.h"
 #include "formats/import_export.h"
 #include "formats/plotter_port.h"
 #include "formats/plotter_settings.h"
@@ -13,9 +12,7 @@
 #include "services/parameter_store.h"
 #include "services/system.h"
 #include "services/vector_arrays.h"
-#include "store/export_settings.h"
 #include "store/screen.h"
-#include "support/menus.h"
 #include "ui/main_window.h"
 
 namespace {
@@ -95,51 +92,6 @@ TEST_CASE_FIXTURE(TJob, "what a format can't hold is told")
     }
 }
 
-TEST_CASE_FIXTURE(TJob, "only what went out counts as the last output, however its dialogs and menus are left")
-{
-    constexpr int none = 3101, secondEntry = 2;
-    PutParam(LdpFileBlock, TText<255>(DataFolder + "Job.LDP"));
-    const struct { int format; const char* keys; int entry = 0; bool wentOut = false; } cases[] = {
-        {3104, "Job\r"}, {3106, "Job\r"}, {3117, "Job\r"}, {3118, "Job\r"}, {3125, "Job\r"}, {3109, ""}, {3115, ""}, {3130, ""},
-        {3115, "Job\r\x1B", secondEntry, true}, {3130, "", secondEntry, true},
-    };
-    for (const auto& c : cases) {
-        CAPTURE(c.format);
-        auto settings = GetParam(ExportSettingsBlock);
-        settings.Exports.Last = none;
-        PutParam(ExportSettingsBlock, settings);
-        if (c.entry > 0) ChooseEntry(c.entry);
-        Script::PressKeys(c.keys);
-        if (!c.wentOut) Script::Click(500, 600, MouseButton::Right);
-        run(c.format);
-        CHECK(+GetParam(ExportSettingsBlock).Exports.Last == (c.wentOut ? c.format : none));
-        CHECK(ErrorCode == (c.wentOut ? 0 : ErrorAborted));
-    }
-
-    constexpr int zei = 3101, dxf = 3104;
-    for (const bool again : {false, true}) {
-        auto settings = GetParam(ExportSettingsBlock);
-        settings.Exports.Last = dxf;
-        PutParam(ExportSettingsBlock, settings);
-        Script::PressKeys("Job\r");
-        if (again) Script::PressButton("Nein");             // the old file stays
-        run(zei);
-        CHECK(+GetParam(ExportSettingsBlock).Exports.Last == (again ? dxf : zei));
-    }
-}
-
-TEST_CASE_FIXTURE(TJob, "who cancels an import at its question isn't sent to the help")
-{
-    constexpr int eps = 3006;
-    const auto part = Square(70);
-    WriteVectorFile(LayerFileName(0), part + Circle(40, 40, 5));
-    CountAllLayers();
-    WriteWholeFile("Part.EPS", WriteEps(part + Circle(60, 60, 5), EpsStroked));
-    Script::PressKeys("Part.EPS\r\x1B");
-    run(eps);
-    CHECK(ReadVectorFile(LayerFileName(0)).size() == (part + Circle(40, 40, 5)).size());
-}
-
 TEST_CASE_FIXTURE(TPlotterOnCable, "a laser gets its job down the line, with arcs that turn the other way on its mirrored table")
 {
     run(3115, true);
@@ -198,18 +150,4 @@ TEST_CASE_FIXTURE(TJob, "a control program is started once its data file is ther
         CHECK(ReadWholeFile("seen").starts_with(c.begins));
         for (const char* name : {"seen", c.data}) RemoveFile(name);
     }
-}
-
-TEST_CASE_FIXTURE(TJob, "a control program that always reads one file gets it where the user says, asked once")
-{
-    auto settings = ReadDinIsoSettings();
-    settings.ControlProgramType = 6;
-    settings.KineticDataFile = DataFolder;     // the factory names a mere folder, too
-    StoreDinIsoSettings(settings);
-    Script::PressKeys("Sign\r");
-    run(3113);
-    CHECK(ReadWholeFile("Sign.DIN").find("G1 ") != std::string::npos);
-    RemoveFile("Sign.DIN");
-    run(3113);
-    CHECK(FileThere("Sign.DIN"));
 }

@@ -27,12 +27,9 @@ TEST_CASE("PDF: the paths that a page paints")
         {{"0 0 m 4 0 l 4 4 l 5 5 m 6 5 l 6 6 l f*"}, "11(0 0) 10(4 0) 10(4 4) 10(0 0) 11(5 5) 10(6 5) 10(6 6) 10(5 5)"},
         {{"9 9 m 8 8 l S 1 1 2 3 re f"}, "11(9 9) 10(8 8) 11(1 1) 10(3 1) 10(3 4) 10(1 4) 10(1 1)"},
         {{"0 0 5 5 re 6 6 m 7 7 l W n 1 1 m 2 2 l S"}, "11(1 1) 10(2 2)"},
-        {{"q 0 0 9 9 re W n q 1 1 m 3 1 l 3 3 l W n 2 0 0 2 0 0 cm /S sh /S sh Q Q 1 1 m 2 2 l S"}, "11(1 1) 10(3 1) 10(3 3) 10(1 1) 11(1 1) 10(2 2)"},
         {{"q 0 1 -1 0 10 0 cm 1 0 m 2 0 l S Q " + deep + " Q Q 1 0 m 2 0 l S"}, "11(10 1) 10(10 2) 11(1 0) 10(2 0)"},
         {{"q 1 0 0 1 5 0 cm /F Do /Missing Do 0 0 m 1 1 l S"}, "11(7 2) 10(9 4) 11(5 0) 10(6 1)", "Q Q 1 1 m 2 2 l S q 9 0 0 9 0 0 cm"},
         {{"BI /W 9 /H 1 /BPC 8 /CS /G ID 5 5 l S (\nEI 0 0 m 1 0 l S"}, "11(0 0) 10(1 0)"},
-        {{"/C cs 1 1 1 sc 0 0 9 9 re f 0 0 0 sc 1 1 m 2 2 l S"}, "11(1 1) 10(2 2)"},           // a white page
-        {{"1 g /C cs 0 0 0 1 scn 0 0 9 9 re f 1 1 m 2 2 l S"}, "11(0 0) 10(9 0) 10(9 9) 10(0 9) 10(0 0) 11(1 1) 10(2 2)"},
         {{"0 0 m 10 0 l S", "/Rotate 90"}, "11(0 100) 10(0 90)"},
         {{"0 0 m 10 0 l S", "/UserUnit 10"}, "11(0 0) 10(100 0)"},
     };
@@ -62,18 +59,6 @@ TEST_CASE("PDF: packed streams are read, but none that unpacks without end")
                             "startxref\n9\n%%EOF\n");
     CHECK(gigabytes.PageCount() == 0);
     CHECK(PdfUnpackedTooMuch());
-}
-
-TEST_CASE("PDF: texts and pictures stay behind, and the user is told")
-{
-    const std::string text = "BT (Hi) Tj ET ", picture = "BI /W 1 /H 1 /BPC 8 /CS /G ID 5 EI ";
-    const struct { std::string content; const char* remark; } cases[] = {
-        {"", ""}, {text, "Texts are not imported!"}, {picture, "Pictures are not imported!"}, {text + picture, "Texts and pictures are not imported!"},
-    };
-    for (const auto& c : cases) CHECK(Read({c.content + "0 0 m 1 1 l S"}).imported.remark == c.remark);
-    auto withPicture = PdfOf({{"/F Do 0 0 m 1 1 l S"}}, "5");
-    withPicture.replace(withPicture.find("/Form/BBox"), 10, "/Image/Box");
-    CHECK(ReadPdfPage(PdfFile(withPicture), 1, 2).imported.remark == "Pictures are not imported!");
 }
 
 TEST_CASE("PDF: the log tells the file, the page and that its texts stay behind")

@@ -26,10 +26,9 @@ struct TPictures : TMainScreen {
         WriteVectorFile("drawing.TMP", Drawing);
         PutParam(OutputFolderBlock, TText<255>(DataFolder));
     }
-    void draw(char rendering, bool coloured, bool onBlack = false)
+    void draw(char rendering, bool coloured)
     {
         TViewSettings settings;
-        settings.BackgroundKind = onBlack ? 4 : 0;
         settings.PrintFilled = rendering;
         settings.PrintLayerColours = coloured ? 'J' : 'N';
         settings.PrintPenWidth = 3;
@@ -71,12 +70,4 @@ TEST_CASE_FIXTURE(TPictures, "a picture shows the plate in outlines or filled, w
     draw('J', false);
     CHECK(at(15, 30) == 0);
     CHECK(at(75, 60) == 0);
-}
-
-TEST_CASE_FIXTURE(TPictures, "a black plate doesn't make the lines on paper pale")
-{
-    draw('N', true);
-    const auto onWhite = at(50, 30);
-    draw('N', true, true);
-    CHECK(at(50, 30) == onWhite);
 }

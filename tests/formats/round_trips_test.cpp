@@ -42,7 +42,7 @@ enum THolds {
 
 struct TFormat {
     const char* name;
-    int exported; const char* exportSteps;    // 0: the drawing is saved
+    int exported; const char* exportSteps;
     int imported; const char* importSteps;    // 0: the file is opened
     int ofPaths, ofDrawings;                  // what it holds; NotMeant: nobody writes such a file
     double tolerance = 0.05;                  // millimetres; arcs may stray from large curves by most of them
@@ -50,7 +50,6 @@ struct TFormat {
 };
 
 constexpr TFormat Formats[] = {
-    {"saved", 0, nullptr, 0, "Trip.SLD", Everything, Everything},
     {"SLD with settings", 3132, "Trip", 0, "Trip.SLD", Depths | Tools | Feeds, Everything},
     {"SLD", 3131, "Trip", 3014, "Trip.SLD", Depths | Tools | Feeds, Everything},
     {"LG1", 3106, "Trip f1 f1", 3014, "Trip.LG1", Depths | Tools, Depths | Tools | Marks},
@@ -121,10 +120,7 @@ struct TTrip {
         switch (below(5)) {
         case 0: {
             TVectorArray helix{{KindContour, r, 0}};
-            for (int i = 0; i <= 72; i++) {
-                const double angle = i * M_PI / 18;
-                helix.push_back({KindLine, float(r * std::cos(angle)), float(r * std::sin(angle)), 0.8f * float(std::min(i, 36)) / 36});
-            }
+            for (int i = 0; i <= 72; i++) helix.push_back({KindLine, float(r * std::cos(i * M_PI / 18)), float(r * std::sin(i * M_PI / 18)), 0.8f * float(std::min(i, 36)) / 36});
             return {"a helix 0.8 deep", helix};
         }
         case 1: return {"a narrow slot", Rectangle(-w, 0, w, 0.1 * size)};
@@ -132,10 +128,8 @@ struct TTrip {
             TVectorArray rounded;
             for (int corner = 0; corner < 4; corner++)
                 for (int i = 0; i <= 18; i++) {
-                    const double angle = (corner * 90 + i * 5) * M_PI / 180;
-                    const double x = (corner == 0 || corner == 3 ? 1 : -1) * w / 2 + r / 3 * std::cos(angle);
-                    const double y = (corner < 2 ? 1 : -1) * h / 2 + r / 3 * std::sin(angle);
-                    rounded.push_back({uint8_t(rounded.empty() ? KindContour : KindPoint), float(x), float(y)});
+                    const double angle = (corner * 90 + i * 5) * M_PI / 180, cx = (corner == 0 || corner == 3 ? 1 : -1) * w / 2, cy = (corner < 2 ? 1 : -1) * h / 2;
+                    rounded.push_back({uint8_t(rounded.empty() ? KindContour : KindPoint), float(cx + r / 3 * std::cos(angle)), float(cy + r / 3 * std::sin(angle))});
                 }
             rounded.push_back({KindPoint, rounded[0].x, rounded[0].y});
             return {"a rounded rectangle", rounded};
@@ -171,8 +165,7 @@ struct TTrip {
             text += std::string("\n  - ") + shape.words + (shape.object ? ", a hole" : "");
             text += shape.mark == MarkInside ? ", cut out inside" : shape.mark == MarkOutside ? ", cut out outside" : "";
         }
-        const auto place = std::to_string(int(left)) + ' ' + std::to_string(int(bottom));
-        return text + "\n  size " + std::to_string(size) + ", at " + place + (infeed < 1 ? ", in passes" : "");
+        return text + "\n  size " + std::to_string(size) + ", at " + std::to_string(int(left)) + ' ' + std::to_string(int(bottom)) + (infeed < 1 ? ", in passes" : "");
     }
 };
 
@@ -207,6 +200,9 @@ struct TTraveller : TMachinist {
         ResetNcSettings();
         PutParam(OutputFolderBlock, DataFolder);
         PutParam(ImportFolderBlock, DataFolder);
+        auto general = GetParam(GeneralBlock);
+        general.IsoImportOptions |= 12;       // with depths and tools
+        PutParam(GeneralBlock, general);
         auto exports = GetParam(ExportSettingsBlock);
         exports.DxfEntities = format.name == std::string_view("DXF") ? DxfLinesAndArcs : DxfPolylines;
         PutParam(ExportSettingsBlock, exports);
@@ -254,15 +250,15 @@ struct TTraveller : TMachinist {
         TOutputLayerList layers;
         for (int layer = 0; layer <= HighestLayer; layer++) layers.push_back(layer);
         WriteVectorFile("Job.TMP", {});
-        return WriteLayersForExport("Job.TMP", layers, withPaths, AskNothing);
+        return WriteLayersForExport("Job.TMP", layers, withPaths, false);
     }
     void travel(const TFormat& format, bool withPaths)
     {
         fitArcs(0.01f);
         for (const auto& file : std::filesystem::directory_iterator("."))
             if (UpperCaseGerman(file.path().filename().string()).starts_with("TRIP")) std::filesystem::remove(file);
-        if (format.exported == 0) WriteSldFile("Trip.SLD");
-        else collect(withPaths), run(format.exported, format.exportSteps);
+        collect(withPaths);
+        run(format.exported, format.exportSteps);
         clear();
         if (format.imported > 0) run(format.imported, format.importSteps);
         else LoadDrawingFile(format.importSteps);
@@ -325,8 +321,7 @@ std::string Difference(const TTraveller::TCuts& wanted, const TTraveller::TCuts&
         for (const auto& line : wanted.at(tool)) before.add(line);
         for (const auto& line : lines) after.add(line);
         const auto told = [&](TPoint p) {
-            const auto depths = std::to_string(before.depthAt(p)) + " deep before, " + std::to_string(after.depthAt(p)) + " now";
-            return "tool " + std::to_string(tool) + " at " + PlaceText(p) + ": " + depths;
+            return "tool " + std::to_string(tool) + " at " + PlaceText(p) + ": " + std::to_string(before.depthAt(p)) + " deep before, " + std::to_string(after.depthAt(p)) + " now";
         };
         if (const auto p = before.whereDeeper(after, 2 * tolerance)) return told(*p);
         if (const auto p = after.whereDeeper(before, 2 * tolerance)) return told(*p);
@@ -386,8 +381,7 @@ TEST_CASE_FIXTURE(TTraveller, "what goes out in a format and comes back is cut a
                 const int held = heldAfterAll(holds);
                 const auto now = program();
                 auto difference = Difference(Held(wanted, held), Held(CutsOfProgram(now), held), format.tolerance);
-                if (difference.empty() && held & Feeds && FeedsOfProgram(before) != FeedsOfProgram(now))
-                    difference = "feeds " + FeedsOfProgram(before) + " before, " + FeedsOfProgram(now) + " now";
+                if (difference.empty() && held & Feeds && FeedsOfProgram(before) != FeedsOfProgram(now)) difference = "feeds " + FeedsOfProgram(before) + " before, " + FeedsOfProgram(now) + " now";
                 std::string said;
                 for (const auto& box : boxes) said += "  > " + box + '\n';
                 INFO(std::string(time) << '\n' << said);
@@ -429,11 +423,8 @@ TEST_CASE("the program reads its own programs back, or says what it can't")
         const auto tools = CollectPathTools(imported.records);
         CHECK((imported.highestFeed > 0 && imported.highestFeed <= 30) == asksForFeeds.Has(dialect));
         if (!imported.problem.empty() || !imported.warning.empty() || asksForFeeds.Has(dialect)) continue;
-        if (withoutTools.Has(dialect)) {
-            for (const auto& [tool, at] : tools) CHECK(+tool.WSt == 1);    // the one that is in the machine
-            continue;
-        }
-        CHECK(!tools.empty());
+        CHECK(tools.empty() == withoutTools.Has(dialect));
+        if (tools.empty()) continue;
         for (const auto& [tool, at] : tools) CHECK(+tool.Spd > 0);
         const auto found = WriteJob(0, imported.records);
         CHECK(Difference(CutsOfProgram(wanted), CutsOfProgram(found), 0.02) == "");

@@ -6,27 +6,23 @@
 #include "formats/wmf.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "store/object_properties.h"
 #include "store/screen.h"
 #include "tools/path_file_tools.h"
 
 TEST_CASE("WMF: polylines and polygons, the right way up")
 {
     constexpr int polyline = 0x325, polygon = 0x324, polygons = 0x538, text = 0x521, windowOrigin = 0x20B, windowSize = 0x20C;
-    constexpr int pen = 0x2FA, brush = 0x2FC, noPen = 5;
     const struct { std::string file; const char* records; } cases[] = {
         {Metafile({{text, 3, 0x4241, 0x43, 0, 0}, {polyline, 3, 0, 0, 600, 0, 600, 600}}), "11(0 0) 10(25.4 0) 10(25.4 25.4)"},
         {Metafile({{windowSize, -600, 600}, {polygon, 3, 0, 0, 600, 0, 0, -600}}, true), "11(0 0) 10(25.4 0) 10(0 -25.4) 10(0 0)"},
         {Metafile({{windowOrigin, 0, 0}, {windowSize, 600, 600}, {polyline, 2, 0, 0, 0, 300}}), "11(0 25.4) 10(0 12.7)"},
         {Metafile({{polygons, 2, 3, 2, 0, 0, 300, 0, 0, 0, 0, 300, 0, 600}}), "11(0 0) 10(12.7 0) 10(0 0) 11(0 12.7) 10(0 25.4) 10(0 12.7)"},
-        {Metafile({{brush, 0, 0xFFFF, 0xFF, 0}, {pen, noPen, 0, 0, 0, 0}, {polygon, 4, 0, 0, 900, 0, 900, 900, 0, 900},      // the white page
-                   {pen, 0, 1, 0, 0, 0}, {polygon, 2, 0, 0, 600, 0}}), "11(0 0) 10(25.4 0) 10(0 0)"},
     };
     for (const auto& c : cases) CHECK(Text(ReadWmf(c.file).records) == c.records);
 
     const auto whole = Metafile({{polyline, 2, 0, 0, 1, 1}});
     CHECK(ReadWmf(whole).warning.empty());
-    CHECK(ReadWmf(Metafile({}, true)).unit.scale == 0.5);              // twice as many units an inch
+    CHECK(ReadWmf(Metafile({}, true)).warning.ends_with(" 200 %\r\n"));
     for (const auto& damaged : {whole.substr(0, 28), Metafile({{polyline, 9, 0, 0, 1, 1}}), std::string(whole).replace(18, 4, BytesOf(2))})
         CHECK(ReadWmf(damaged).fault == GetProgramText(MessageIncompleteData));
 }
@@ -96,31 +92,7 @@ TEST_CASE("drill files: a dot for each hole")
     };
     HighestLayer = 15;
     for (const auto& c : cases) CHECK(Text(c.read(Lines(c.file)).records) == c.records);
-    for (const auto read : {ReadExcellon, ReadGerberDrill}) {
-        CHECK(read(Lines("%|X100.5Y200.5")).problem.ends_with(LineText(2)));
-        CHECK(read(Lines("%FSLAX46Y46*%|%MOMM*%|D10*|X10000000Y10000000D02*|X30000000Y10000000D01*|M02*")).problem == GetProgramText(7850));
-    }
-}
-
-TEST_CASE("drill files: holes have the size of the drill that the head names")
-{
-    constexpr std::string_view holes = "%|T1|X010000Y010000|T2|X020000Y010000|T3|X030000Y010000|M30";
-    const struct { TImported (*read)(std::string_view); const char *head, *properties; } cases[] = {
-        {ReadExcellon, "M48|METRIC,TZ|T1C0.8|T02F00S00C3.2|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
-        {ReadExcellon, "M48|INCH,TZ|T1C0.032|T2C0.126|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
-        {ReadExcellon, "M48|T1C0.032|T2C0.126|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},           // nobody drills that thin
-        {ReadExcellon, "%|M48|METRIC,TZ|T1C0.8|T2C3.2|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
-        {ReadGerberDrill, "%|M48|T1C0.8|T2C3.2|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
-    };
-    HighestLayer = 15;
-    for (const auto& c : cases) {
-        const auto imported = c.read(Lines(std::string(c.head) + std::string(holes)));
-        CHECK(imported.properties == Lines(c.properties));
-        std::vector<int> numbers;
-        for (const auto& r : imported.records)
-            if (r.kind == KindContour) numbers.push_back(ObjectNumberOfZ(r.z));
-        CHECK(numbers == std::vector{1, 2, NoObject});
-    }
+    for (const auto read : {ReadExcellon, ReadGerberDrill}) CHECK(read(Lines("%|X100.5Y200.5")).problem.ends_with(LineText(2)));
 }
 
 TEST_CASE("APT: one path, with heights counted from the start")

@@ -88,9 +88,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a ZEI project has a letter for each path, and 
     REQUIRE(WriteZeiProject(withEmptyPath, "EMPTY.ZEI"));
     CHECK(CollectPathTools(ReadZeiProject("EMPTY101.ZEI").records).size() == 2);
 
-    REQUIRE(WriteZeiProject(PathOf(16, {Start(1, 1), P(2, 1)}), "LAYER.ZEI"));         // where paths go by themselves
-    CHECK(CollectPathTools(ReadZeiProject("LAYERF01.ZEI").records).size() == 1);
-
     StoreToolRecord(0, {.FEt = 1.5f, .Off = 3, .WSt = 1});
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     Script::PressKeys("PLATT101.ZEI\r0,5\r"); // the depths count from a safe height of 0.5
@@ -101,5 +98,5 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a ZEI project has a letter for each path, and 
     CHECK(+tools[0].Tool.FEt == 1.5f);
     CHECK(+tools[0].Tool.Off == 0.5f);
     CHECK(+tools[1].Tool.FEt == 1.5f);        // a flat one says nothing of its depth
-    for (const char* name : {"PLATTE1.ZEI", "A.ZEI", "PLATT_01.ZEI"}) CHECK(ReadZeiProject(name).problem == GetProgramText(3));
+    for (const char* name : {"PLATTE1.ZEI", "A.ZEI", "PLATTX01.ZEI"}) CHECK(ReadZeiProject(name).problem == GetProgramText(3));
 }

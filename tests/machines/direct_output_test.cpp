@@ -41,12 +41,11 @@ TEST_CASE("every machine cuts what was drawn and nothing else, and ends parked w
     }
 }
 
-TEST_CASE("an engraver that lowers its tool by itself cuts as deep as the paths lie, and lifts it between two strokes")
+TEST_CASE("an engraver that lowers its tool by itself lifts it between two strokes")
 {
     TWorkshop shop(TypeRoland2D);
-    CHECK(shop.Mill(JobOf({{Cutter(), {{KindContour, 0, 0}, {KindPoint, 20, 0}, {KindContour, 5, 5}, {KindPoint, 5, 9}}},
-                           {Cutter(1, 2), Stroke(5, 9, 9, 9)}})));
-    CHECK(shop.Grooves(0) == "100 80 0.5 > 120 80 0.5; 105 85 0.5 > 105 89 0.5; 105 89 2 > 109 89 2");
+    CHECK(shop.Mill(JobOf({{Cutter(), {{KindContour, 0, 0}, {KindPoint, 20, 0}, {KindContour, 5, 5}, {KindPoint, 5, 9}}}})));
+    CHECK(shop.Grooves(0) == "100 80 1.5 > 120 80 1.5; 105 85 1.5 > 105 89 1.5");
     CHECK(Text(shop.far.at) == "5 7 0");
     CHECK(!shop.far.spindle);
 }
@@ -168,14 +167,6 @@ TEST_CASE("the travel is tested with the job as it will be sent, all copies befo
     }
 }
 
-TEST_CASE("a tool's length is no matter where the program doesn't count with it")
-{
-    TWorkshop shop(TypePcNc);
-    shop.machine.ToolLengthControl = 1, shop.machine.ToolSlots[0].Length = 12;
-    CHECK(shop.Mill(JobOf({{Cutter(), Stroke(0, 0, 9, 0)}})));
-    CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5");
-}
-
 TEST_CASE("a tool that reaches the work from the top is not drawn across it")
 {
     TWorkshop shop;
@@ -195,8 +186,7 @@ TEST_CASE("work that lies exactly at Z 0 is crossed above its surface, or refuse
         CurrentDevice(shop.machine).Z = ToolLength(shop.machine, 1);
         const bool mills = IsOneOf(shop.machine, {TypeVhf, TypeGravograph, TypeRoland3D});
         if (!mills) Script::PressButton("OK");
-        const TVectorArray strokes{{KindContour, 0, 0}, {KindPoint, 20, 0}, {KindContour, 0, 9}, {KindPoint, 20, 9}};
-        CHECK(shop.Mill(JobOf({{Cutter(), strokes}, {Cutter(), Stroke(5, 5, 9, 5)}})) == mills);
+        CHECK(shop.Mill(JobOf({{Cutter(), {{KindContour, 0, 0}, {KindPoint, 20, 0}, {KindContour, 0, 9}, {KindPoint, 20, 9}}}, {Cutter(), Stroke(5, 5, 9, 5)}})) == mills);
         CHECK(shop.Grooves(0) == (mills ? "100 80 0.5 > 120 80 0.5; 100 89 0.5 > 120 89 0.5; 105 85 0.5 > 109 85 0.5" : ""));
         const auto drags = [](const TSeenMove& move) { return std::abs(move.to.z) < 0.01 && std::hypot(move.to.x - move.from.x, move.to.y - move.from.y) > 0; };
         if (mills) CHECK(std::ranges::none_of(shop.far.moves, drags));
@@ -243,17 +233,6 @@ TEST_CASE("one path alone is cut in all its passes, and again with each repeat")
     CHECK(shop.Grooves() == "100 85 10.5 > 109 85 10.5; 100 85 12 > 109 85 12; 100 85 10.5 > 109 85 10.5; 100 85 12 > 109 85 12");
 }
 
-TEST_CASE("a machine that shall stop before each pass waits for its user")
-{
-    for (const auto type : {TypeLangMcg, TypePcNc}) {
-        TWorkshop shop(type);
-        shop.machine.RepeatCount = 1, shop.machine.OpenOption = 'J';
-        Script::PressButton("Nein");
-        CHECK(!shop.Mill(JobOf({{Cutter(), Stroke(0, 0, 9, 0)}})));
-        CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5");
-    }
-}
-
 TEST_CASE("a job resumed within a contour goes on from there, and its later passes are whole")
 {
     TWorkshop shop;
@@ -294,17 +273,6 @@ TEST_CASE("the spindle runs again after every machine's change of tool")
         CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5; 100 85 10.5 > 109 85 10.5");
         CHECK(+shop.machine.SpindleTool == 2);
     }
-}
-
-TEST_CASE("another cutter under the number of the one in the spindle is asked for")
-{
-    TWorkshop shop;
-    auto thicker = Cutter(1);
-    thicker.FrS = 3;
-    CHECK(shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}})));
-    Script::PressButton("OK");
-    CHECK(shop.Mill(JobOf({{thicker, Stroke(0, 0, 9, 0)}})));
-    CHECK(shop.Mill(JobOf({{thicker, Stroke(0, 0, 9, 0)}})));
 }
 
 TEST_CASE("a new tool is measured, and cuts as deep as the one before")
@@ -375,33 +343,15 @@ TEST_CASE("what can't be milled as it is set up is refused before the machine is
     const struct { const char* what; void (*change)(TMachineRecord&); } cases[] = {
         {"a magazine for two heads", [](TMachineRecord& m) { m.HeadSpacingX = 50, m.ToolMagazine = 'J'; }},
         {"marks on a third head", [](TMachineRecord& m) { m.HeadSpacingX = 50, m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 60; }},
-        {"marks without a feed", [](TMachineRecord& m) { m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 61; }},
-        {"marks deeper than the table", [](TMachineRecord& m) { m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 62; }},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
         TWorkshop shop;
         StoreToolRecord(60, Cutter(1));
-        StoreToolRecord(61, {.FEt = 1, .VXY = 0, .WSt = 2});
-        StoreToolRecord(62, Cutter(2, 55));
         c.change(shop.machine);
         Script::PressButton("OK");
         CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
         CHECK(shop.far.received == "");
-    }
-}
-
-TEST_CASE("Enter starts no job of several tools where one would cut it all")
-{
-    for (const auto type : {TypeVhf, TypePcNc}) {
-        for (const bool ofMarks : {false, true}) {
-            TWorkshop shop(type);
-            StoreToolRecord(60, Cutter(2));
-            if (ofMarks) shop.machine.ArrayMode = 'J', shop.machine.MarkKind = MarkFrame, shop.machine.MarkTool = 60;
-            Script::PressKeys("\r");
-            CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(ofMarks ? 1 : 2), Stroke(0, 5, 9, 5)}})));
-            CHECK(shop.far.received == "");
-        }
     }
 }
 
@@ -530,45 +480,12 @@ TEST_CASE("a worn tool goes back into the magazine for good, however short its p
     CHECK(+m.SpindleTool == 2);
 }
 
-TEST_CASE("what takes a worn tool's place is never taken for another cutter of that number")
-{
-    TWorkshop shop;
-    auto worn = Cutter(1), engraver = Cutter(2);
-    worn.StZ = 5, engraver.FrS = 0.3f;
-    const TTestPath path{worn, {{KindContour, 0, 0}, {KindPoint, 9, 0}, {KindPoint, 9, 9}}};
-    Script::PressButton("OK");                // number 3, as the job has another 2
-    Script::PressButton("OK");
-    CHECK(shop.Mill(JobOf({path, {engraver, Stroke(0, 5, 9, 5)}})));
-
-    Script::PressButton("OK");                // number 1
-    Script::PressButton("OK");                // number 2 in its place
-    CHECK(shop.Mill(JobOf({path})));
-    CHECK(+shop.machine.SpindleTool == 2);
-    Script::PressButton("OK");
-    CHECK(shop.Mill(JobOf({{engraver, Stroke(0, 5, 9, 5)}})));
-}
-
 TEST_CASE("a second spindle beside the first cuts with its own zero")
 {
     TWorkshop shop;
     shop.machine.HeadSpacingX = 50;
     CHECK(shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
     CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5; 150 85 10.5 > 159 85 10.5");
-}
-
-TEST_CASE("what only the former type had doesn't touch the next one's jobs")
-{
-    for (const auto type : {TypeMimaki, TypeGravograph}) {
-        CAPTURE(int(type));
-        auto machine = MachineOfType(TypeLangMcg);
-        machine.HeadSpacingX = 50;
-        if (type == TypeGravograph) machine.ToolLengthMode = LengthMeasured, machine.MeasureReferenceZ = 0;
-        SetMachineType(machine, type);
-        TWorkshop shop(machine);
-        if (type == TypeMimaki) Script::PressButton("OK");    // the second tool
-        CHECK(shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
-        CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5; 100 85 10.5 > 109 85 10.5");
-    }
 }
 
 TEST_CASE("circles go out as arcs that stay on them, also far from the zero")
@@ -605,15 +522,6 @@ TEST_CASE("a preview neither opens the machine nor changes what is known of it")
     shop.far.Settle();
     CHECK(shop.far.received == "");
     CHECK(std::memcmp(&before, &shop.machine, sizeof before) == 0);
-}
-
-TEST_CASE("a file's program lifts the tool before its first way over the work, wherever it is left by the user")
-{
-    TWorkshop shop(TypeDinIso);
-    CurrentDevice(shop.machine) = {0, 0, 0};
-    shop.machine.UseZOffset = 'N';            // Z 0 is the height of the ways
-    CHECK(shop.Mill(JobOf({{Cutter(1), Stroke(2, 3, 12.5f, 3)}})));
-    CHECK(ReadWholeFile("AUSGABE.TXT").find("G0 G40 G90 X0 Y0\r\nG0 Z0\r\nG0 X2 Y3\r\n") != std::string::npos);
 }
 
 TEST_CASE("the machine that is a file crosses above the work, and a stopped run leaves the old program")

@@ -88,9 +88,6 @@ TEST_CASE("a bore is found from one start inside it")
     const auto bore = EdgeResultOf(shop.machine, CycleBore, touches);
     CHECK(std::hypot(bore.x.value_or(0) - 50, bore.y.value_or(0) - 40) < 0.015);
     CHECK(bore.radius.value_or(0) == doctest::Approx(8).epsilon(0.002));
-
-    Script::PressButton("OK");                // the cutter takes the probe's place
-    CHECK(shop.Mill(JobOf({{Cutter(), Stroke(0, 0, 9, 0)}})));
 }
 
 TEST_CASE("a probe that touches nothing, or is stuck from the start, gives no edge")
@@ -161,9 +158,7 @@ TEST_CASE("a probed rectangle becomes a relief that rises where the surface does
     TProbingShop shop;
     shop.far.touches = [](TSpot at) { return at.z >= 20 - 0.1 * at.x - 0.5 * at.y - 1e-4; };
     const TSurfaceProbeSettings field{.Corner0 = {20, 16, 5}, .Corner1 = {10, 10, 6}, .SpacingX = 3, .SpacingY = 2};
-    Script::PressButton("OK");                // the probe
     REQUIRE(ProbeSurfaceGrid(shop.machine, field));
-    CHECK(+shop.machine.SpindleTool == UnknownTool);          // so the next job asks for its own
     const auto relief = LoadReliefGridAsWork(ReliefFileName);
     REQUIRE((relief.columns() == 4 && relief.rows() == 3));
     CHECK((relief.header.OriginX == 10 && relief.header.OriginY == 10));
@@ -173,15 +168,13 @@ TEST_CASE("a probed rectangle becomes a relief that rises where the surface does
     CHECK(+relief.header.ZOffset == doctest::Approx(6.1).epsilon(0.002));
 
     const auto before = ReadWholeFile(ReliefFileName);
-    Script::PressButton("OK");
-    shop.StopAtQuestion(5);
+    shop.StopAtQuestion(4);
     CHECK(!ProbeSurfaceGrid(shop.machine, field));
     shop.CheckLeftSafe();
     CHECK(ReadWholeFile("VekAR2.TMP").size() == sizeof field + 3 * sizeof(float));
 
     shop.far.moves.clear();
     shop.far.afterMove = [&] { if (shop.far.moves.size() == 12) shop.far.Unplug(); };
-    Script::PressButton("OK");                // the probe
     Script::PressButton("OK");
     CHECK(!ProbeSurfaceGrid(shop.machine, field));
     CHECK(Script::Done());

@@ -55,12 +55,12 @@ TEST_CASE("jogging moves by steps within the travel, and gives the axes that wer
     }
 }
 
-TEST_CASE("the keys Y, J and Enter don't press the button under the pointer, as a click does")
+TEST_CASE("the key Y doesn't press the button under the pointer, as a click does")
 {
     TWorkshop shop;
     Script::Click(ScreenMaxX - 352 + 140, TopBarHeight + 270);
     LetItSettle();
-    Script::PressKeys("yjyx\r");
+    Script::PressKeys("yyyxe");
     CHECK(Text(Jog(shop, {10, 10})) == "12 10 0");
 }
 
@@ -201,7 +201,6 @@ TEST_CASE("after a change of tool by command no spindle runs")
         RunToolChange(shop.machine);
         shop.far.Settle();
         CHECK(+shop.machine.SpindleTool == 4);
-        CHECK((shop.far.received.find("WZ 4\n") != std::string::npos) == (type == TypeKuhlmann));   // its controller asks for the tool
         CHECK(Text(shop.far.at) == "5 7 0");
         CHECK(!shop.far.spindle);
     }
@@ -365,16 +364,6 @@ TEST_CASE("factory settings are those of every machine type, also of one that wa
     CHECK(+machine.MaxFeed == 3);
 }
 
-TEST_CASE("an engraver begins with its zero on the work, but for a fixture whose height was set")
-{
-    const TMainScreen screen;
-    TMachineRecord machine;
-    machine.ClampingDevices[1].Z = 7;
-    ChangeMachineType(machine, TypeRoland3D);
-    CHECK(+machine.ClampingDevices[0].Z == ToolLength(machine, 1));
-    CHECK(+machine.ClampingDevices[1].Z == 7);
-}
-
 TEST_CASE("a file of settings is taken whole or not at all")
 {
     const TMainScreen screen;
@@ -394,5 +383,5 @@ TEST_CASE("a file of settings is taken whole or not at all")
     CHECK(LoadMachineFile(machine, "A.PAM"));
     CHECK(ReadMachineRecord().MachineType == TypeDinIso);
     CHECK(machine.OutputFileName.str() == "PROG.NC");
-    CHECK(std::ranges::all_of(machine.ClampingDevices, [](const auto& device) { return device.Z == 0; }));       // the program's zero lies on the work
+    CHECK(+CurrentDevice(machine).Z == 0);    // the program's zero lies on the work
 }

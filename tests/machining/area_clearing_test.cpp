@@ -1,12 +1,9 @@
 // Patterns that clear the plate.
-#include "edit/contour_points.h"
 #include "machining/area_clearing.h"
 #include "machining/plate_patterns.h"
 #include "machining/workshop.h"
 #include "services/parameter_store.h"
-#include "store/extents.h"
 #include "store/relief_path_settings.h"
-#include "tools/path_file_tools.h"
 
 TEST_CASE_FIXTURE(TMachinist, "every pattern sweeps all of its box and stays in it")
 {
@@ -37,31 +34,24 @@ TEST_CASE_FIXTURE(TMachinist, "the smooth spiral leaves nothing standing")
     }
 }
 
-TEST_CASE_FIXTURE(TMachinist, "a pattern leaves the drawing alone, and the next one takes its place before all other paths")
+TEST_CASE_FIXTURE(TMachinist, "a pattern joins the layer and leaves alone what is drawn there")
 {
     auto params = GetParam(ReliefPathBlock);
     params.RectStrategy = SweepOutwardsLeft;
     params.CircleCentreX = 40, params.CircleCentreY = 30, params.CircleRadius2 = 15;
     PutParam(ReliefPathBlock, &params, sizeof params);
     const auto drawn = Rectangle(1, 1, 3, 3);
-    Draw(drawn);
-    run(797, accepted());
-    const auto part = Paths();
-    REQUIRE(!part.empty());
-    for (int entry = 1; entry <= 6; entry++) {
+    for (int entry = 1; entry <= 7; entry++) {
         CAPTURE(entry);
-        run(855, "#" + std::to_string(entry) + " f1");
+        Draw(drawn);
+        run(855, "[Ja] #" + std::to_string(entry) + (entry < 7 ? " f1" : "") + (entry == 6 ? " [Ja]" : ""));
+        const auto layer = Paths(0);
+        REQUIRE(layer.size() >= 2 * drawn.size());
+        CHECK((Text({layer.begin(), layer.begin() + 5}) == Text(drawn)) == (entry != 6));       // the smooth spiral has the layer to itself
+        if (entry < 7) CHECK(TBlock(layer, EndMill).where([](double x, double y) { return std::hypot(x - 40, y - 30) < 14; }).least == 3);
+        CHECK(RestoreUndoSnapshot(false));
         CHECK(Text(Paths(0)) == Text(drawn));
-        const auto paths = Paths();
-        CHECK(CollectPathTools(paths).size() == 2);
-        REQUIRE(paths.size() > part.size());
-        CHECK(Text({paths.end() - part.size(), paths.end()}) == Text(part));
-        CHECK(TBlock(paths, EndMill).where([](double x, double y) { return std::hypot(x - 40, y - 30) < 14; }).least == 3);
     }
-    run(855, "#7");
-    CHECK(Text(Paths(0)) == Text(drawn + OutlineOf(PlateExtents)));
-    CHECK(RestoreUndoSnapshot(false));
-    CHECK(Text(Paths(0)) == Text(drawn));
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a strategy is chosen by its letter, and upright rows keep their spacing")
@@ -69,12 +59,12 @@ TEST_CASE_FIXTURE(TMachinist, "a strategy is chosen by its letter, and upright r
     Draw({}, false);
     run(855, "#4 v enter 0 7 f1");
     CHECK(GetParam(ReliefPathBlock).RectStrategy == SweepUpright);
-    CHECK(+VectorArrayExtents(Paths()).max.x == 77);
+    CHECK(+Paths(0).back().x == 77);
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a spiral of too many points is refused")
 {
     Draw({}, false);
     run(855, "#1 0 0 0 9999 0.01 0.5 f1 [OK]");
-    CHECK(Paths().empty());
+    CHECK(Paths(0).empty());
 }

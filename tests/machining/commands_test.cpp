@@ -1,8 +1,7 @@
 // The commands as a user calls them, with their dialogs accepted as they come.
 #include "edit/hatch_fill.h"
 #include "machining/contour_milling.h"
-#include "machining/contours_to_machine.h"
-#include "machining/hatch_clearing_command.h"
+#include "machining/machined_path.h"
 #include "machining/radius_correction.h"
 #include "paths/hatch_clearing.h"
 #include "paths/shapes.h"
@@ -16,7 +15,6 @@
 #include "store/view_marks.h"
 #include "support/limits.h"
 #include "tools/operation_list.h"
-#include "tools/path_file_tools.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -44,12 +42,11 @@ struct TMiller : TEmptyDrawing {
         CountAllLayers();
         if (selected) SelectWholeCurrentLayer();
     }
-    void run(int command, int boxes = 0, const char* keys = "") const
+    void run(int command, int boxes = 0) const
     {
         PutParam(MillingBlock, params);
         Script::PressKey(Key::F1);
         while (boxes-- > 0) Script::PressButton("OK");
-        Script::PressKeys(keys);
         RunCommand(command);
         CHECK(Script::Done());
     }
@@ -62,7 +59,6 @@ bool HasHeader(const TVectorArray& path) { return path.size() > 13 && path[0].ki
 
 TEST_CASE_FIXTURE(TMiller, "each command leaves a path in its layer, and the drawing as it is asked to")
 {
-    StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
     for (const int command : {701, 797, 798, 700, 50})
         for (const bool selected : {true, false}) {
             if (!selected && (command == 701 || command == 700)) continue;       // these ask for a selection
@@ -98,42 +94,15 @@ TEST_CASE_FIXTURE(TMiller, "a layer can take its own path, and loses only what s
         if (r.kind == KindPoint) CHECK(DistanceTo(Drawing, r.x, r.y) == doctest::Approx(1).epsilon(0.02));
 }
 
-TEST_CASE_FIXTURE(TMiller, "of a layer in which something is finished, only what is milled now is deleted")
-{
-    params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingSortedLines;
-    run(797, 0, "g");
-    WriteVectorFile(LayerFileName(0), Drawing + Rectangle(70, 20, 90, 50));
-    CountAllLayers();
-    params.DeleteOriginals = 'J';
-    run(797);
-    CHECK(Text(Layer(0)) == Text(Drawing));
-    CHECK(CollectPathTools(Layer(Target)).size() == 2);
-
-    WriteVectorFile(LayerFileName(0), TVectorArray{Start(70, 35), P(70, 35)});             // a drill point
-    run(798);
-    CHECK(Layer(0).empty());
-}
-
-TEST_CASE_FIXTURE(TMiller, "a path takes the place of the same one, and of that of another cutter on the same lines")
+TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so, as both would be cut")
 {
     for (const int command : {797, 798}) {
         restart(false);
-        for (const float radius : {0.3f, 0.3f, 0.5f}) {
-            StoreToolRecord(0, {.FEt = 3, .FrS = radius, .SnR = radius, .WSt = uint16_t(radius * 10)});
-            run(command);
-            CHECK(CollectPathTools(Layer(Target)).size() == 1);
-        }
-    }
-}
-
-TEST_CASE_FIXTURE(TMiller, "in a pocket, a wider cutter takes the place of the thinner one, which may come behind it, and an engraver that of both")
-{
-    params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingSortedLines;
-    const struct { float radius, depth, flank; size_t paths; } cases[] = {{0.3f, 3, 0, 1}, {0.5f, 3, 0, 1}, {0.3f, 3, 0, 2}, {0.1f, 0.2f, 18, 1}};
-    for (uint16_t station = 1; const auto& c : cases) {
-        StoreToolRecord(0, {.FEt = c.depth, .FrS = c.radius, .FWi = c.flank, .SnR = 0.5f, .WSt = station++});
-        run(797, 0, station == 2 ? "g" : "");
-        CHECK(CollectPathTools(Layer(Target)).size() == c.paths);
+        ShowLeftMessages();                   // of others
+        run(command);
+        CHECK(!ShowLeftMessages());
+        run(command);
+        CHECK(ShowLeftMessages());
     }
 }
 
@@ -142,7 +111,7 @@ TEST_CASE_FIXTURE(TMiller, "what was too narrow for the tool is marked until a f
     const auto marks = [] { return GetParam(CrossingMarksBlock); };
     params.MachiningSide = SideRecessed;
     WriteVectorFile(LayerFileName(0), Drawing + Rectangle(70, 20, 71.5, 50));
-    run(797, 0, "l");
+    run(797);
     REQUIRE(marks().count == 1);
     CHECK(+marks().x[0] == doctest::Approx(70.75));
     CHECK(std::abs(+marks().y[0] - 35) < 15);
@@ -153,7 +122,6 @@ TEST_CASE_FIXTURE(TMiller, "what was too narrow for the tool is marked until a f
 
 TEST_CASE_FIXTURE(TMiller, "the title of a job says what will be milled")
 {
-    REQUIRE(TakeContoursToMachine(0));
     CHECK(JobTitle(1476).find(" - Layer 0: 2 Elemente") != std::string::npos);
     WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 60, 50));
     SelectWholeCurrentLayer();
@@ -173,24 +141,20 @@ TEST_CASE_FIXTURE(TMiller, "contours that gave no path stay where they are")
         SUBCASE("the tool has no radius")
         {
             StoreToolRecord(0, {.FEt = 3, .WSt = 1});
-            run(797, 1, "\x1B");         // the tool list
+            run(797, 1);
             unchanged();
         }
         SUBCASE("nor a feed")
         {
             StoreToolRecord(0, {.FEt = 3, .FrS = 1, .VXY = 0, .WSt = 1});
-            run(797, 1, "\x1B");
+            run(797, 1);
             unchanged();
         }
         SUBCASE("it fits nowhere")
         {
             StoreToolRecord(0, {.FEt = 3, .FrS = 20, .SnR = 20, .WSt = 1});
             params.MachiningSide = SideRecessed;
-            PutParam(MillingBlock, params);
-            Script::PressKey(Key::F1);
-            Script::PressKeys("l");
-            Script::PressButton("OK");
-            RunCommand(797);
+            run(797, 1);
             unchanged();
         }
         SUBCASE("the disk is full")
@@ -208,7 +172,6 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     group[5] = {KindPoint, group[5].x, group[5].y, PenUpDepth};
     WriteVectorFile(LayerFileName(0), group);
     SelectWholeCurrentLayer();
-    StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
     run(701);
     const auto closed = Layer(Target);
     CHECK(std::ranges::count(closed, KindContour, &TVectorRecord::kind) == 2);
@@ -223,13 +186,12 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     CHECK(hatched[0] == hatched[1]);
 
     restart(false);
-    auto open = Rectangle(70, 20, 90, 50);
+    auto open = Drawing;
     open.pop_back();
-    WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 60, 50) + open);
+    WriteVectorFile(LayerFileName(0), open);
     Script::PressButton("Ja");
     run(797);
-    const auto both = Layer(Target);          // closed by a straight line
-    CHECK(std::ranges::count(both, KindContour, &TVectorRecord::kind) == 2);
+    CHECK(Layer(Target).size() == closed.size());          // closed by a straight line
 
     restart(false);
     WriteVectorFile(LayerFileName(0), TVectorArray{Start(20, 20), P(60, 20), P(60, 50)});
@@ -237,23 +199,6 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     RunCommand(797);
     CHECK(Script::Done());
     CHECK(Layer(Target).empty());                          // nothing to mill beside
-}
-
-TEST_CASE_FIXTURE(TMiller, "the plate is hatched around a shape that reaches its edge, and a whole turn is as good as none")
-{
-    auto hatch = GetParam(HatchBlock);
-    hatch.BoxFromContours = 0;
-    std::vector<size_t> sizes;
-    for (const float angle : {0.0f, 360.0f}) {
-        hatch.Angle = angle;
-        PutParam(HatchBlock, hatch);
-        restart(false);
-        WriteVectorFile(LayerFileName(0), Rectangle(PlateExtents.min.x, 20, 60, 50));
-        run(50);
-        sizes.push_back(Layer(Target).size());
-    }
-    CHECK(sizes[0] > 100);
-    CHECK(sizes[0] == sizes[1]);
 }
 
 TEST_CASE_FIXTURE(TMiller, "a hole is cut before its part comes loose")
@@ -288,41 +233,20 @@ TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings, 
     CHECK(Layer(0).size() == Drawing.size());
 }
 
-TEST_CASE_FIXTURE(TMiller, "what was typed for a layer is kept, also when no tool is chosen for it")
-{
-    constexpr int withoutTool = 7;
-    Script::PressKeys(std::to_string(withoutTool) + "\r\r\r\r\r0.5");
-    Script::PressKey(Key::F1);
-    Script::PressKeys("\x1B");                // the tool list
-    RunCommand(702);
-    CHECK(Script::Done());
-    CHECK(Layer(Target).empty());
-    const auto kept = GetParam(LayerCorrectionBlock)[0];
-    CHECK(+kept.Infeed == 0.5f);
-    CHECK(+kept.ToolNumber == -1);
-    CHECK(+kept.TargetLayer == -1);
-}
-
-TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, beside what other commands have made in its target")
+TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, and its target holds nothing else")
 {
     auto table = GetParam(LayerCorrectionBlock);
     table[0].TargetLayer = Target, table[0].DepthPasses = 'J', table[0].ClearingMethod = ClearingNone;
     PutParam(LayerCorrectionBlock, table);
-    const TVectorArray line{Start(70, 70), P(90, 70)};
-    WriteVectorFile(LayerFileName(Target), line);
+    WriteVectorFile(LayerFileName(Target), Drawing);
     run(702);
-    run(702);
-    auto path = Layer(Target);
-    REQUIRE(path.size() > line.size());
-    CHECK(+path[0].x == 70);
-    path.erase(path.begin(), path.begin() + line.size());
+    const auto path = Layer(Target);
     CHECK(HasHeader(path));
-    CHECK(CollectPathTools(path).size() == 1);
     int passes[4] = {};                                    // both contours at 1, 2 and 3 mm
     for (size_t i = 1; i < path.size(); i++)
         if (path[i].kind == KindLine && path[i].z == path[i - 1].z)
             passes[int(path[i].z)] |= path[i].x > 50 ? 1 : DistanceTo(Rectangle(30, 30, 40, 40), path[i].x, path[i].y) < 2 ? 2 : 0;
     CHECK(passes[1] + passes[2] + passes[3] == 9);
-    CHECK(CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(Target))).maxDepth == 3);
+    CHECK(CountPathsAndMaxDepth(LayerFileName(Target)).maxDepth == 3);
     CHECK(Layer(0).size() == Drawing.size());
 }

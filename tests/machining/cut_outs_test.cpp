@@ -1,14 +1,8 @@
 // Cut-outs, pockets, holes and hole patterns, by what is left of the material.
 #include <utility>
 
-#include "documents/output_judge.h"
 #include "machining/drill_patterns.h"
-#include "machining/hole_commands.h"
 #include "machining/workshop.h"
-#include "services/program_texts.h"
-#include "store/elements.h"
-#include "store/extents.h"
-#include "tools/path_file_tools.h"
 
 namespace {
 
@@ -44,13 +38,9 @@ TEST_CASE_FIXTURE(TMachinist, "helical holes take the size of the drawn circles,
             CHECK(ring(2.6, 5).most == 0);
         }
     }
-    for (const auto& others : {Circle(50, 30, 4), Moved(LShape(), 0, 30, 0)}) {
-        Draw(Circle(20, 30, 2.5) + others);
-        run(857, "#5 f1 enter");               // the question whether one round size is right
-        CHECK(Paths().empty());
-        run(857, "#5 enter enter 3");    // whoever types one isn't asked
-        CHECK_FALSE(Paths().empty());
-    }
+    Draw(Circle(20, 30, 2.5) + Circle(50, 30, 4));
+    run(857, "#6 f1 enter");                   // the question whether one size is right
+    CHECK(Paths().empty());
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a cut-out goes through on its side of the line, however the contour was drawn")
@@ -79,17 +69,13 @@ TEST_CASE_FIXTURE(TMachinist, "a cut-out goes through on its side of the line, h
 
 TEST_CASE_FIXTURE(TMachinist, "the tabs of a cut-out are as wide and as high as they were set")
 {
-    cutOut.TabCount = 2, cutOut.TabAngle = 0, cutOut.TabWidth = 4;
-    constexpr float ofFactory = TCutOutParams{}.TabHeight;                  // gives way to what holds
-    for (const auto& [height, depth] : {std::pair{0.5f, 2.5}, {ofFactory, 2.0}}) {
-        cutOut.TabHeight = height;
-        Draw(Rectangle(20, 20, 60, 40));
-        run(857, "#2 f1");
-        const TBlock block(Paths());
-        for (const double y : {19.0, 41.0}) {
-            for (const double x : {38.2, 40.0, 41.8}) CHECK(block.at(x, y) == doctest::Approx(depth));
-            for (const double x : {37.8, 42.2}) CHECK(block.at(x, y) == doctest::Approx(3));
-        }
+    cutOut.TabCount = 2, cutOut.TabAngle = 0, cutOut.TabWidth = 4, cutOut.TabHeight = 0.5f;
+    Draw(Rectangle(20, 20, 60, 40));
+    run(857, "#2 f1");
+    const TBlock block(Paths());
+    for (const double y : {19.0, 41.0}) {
+        for (const double x : {38.2, 40.0, 41.8}) CHECK(block.at(x, y) == doctest::Approx(2.5));
+        for (const double x : {37.8, 42.2}) CHECK(block.at(x, y) == doctest::Approx(3));
     }
 }
 
@@ -117,7 +103,7 @@ TEST_CASE_FIXTURE(TMachinist, "what can't be milled leaves no path, and the sele
     const struct { TVectorArray drawing; const char* steps; int station = 1; } cases[] = {
         {Rectangle(20, 20, 21, 40), "#1 f1 [OK]"},          // narrower than the tool
         {Shape + Rectangle(65, 20, 70, 40), "#3 [OK]"},
-        {Shape, "#2 f1 [OK] esc", 0},               // the tool list
+        {Shape, "#2 f1 [OK]", 0},
         {Shape, "#2 esc"},
         {Circle(30, 30, 0.5), "#10 f1 [OK] esc"},           // a countersink smaller than its hole
     };
@@ -137,10 +123,9 @@ TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at
 {
     for (const char* entry : {"#5", "#6", "#7", "#8", "#9"}) {
         CAPTURE(std::string(entry));
-        const bool isThread = entry[1] == '7' || entry[1] == '8';           // the end mill is asked about
-        cutOut.HoleDiameter = 5;
-        Draw(Circle(20, 20, 1.8) + Dot(50, 30));        // a point has no size of its own
-        run(857, std::string(entry) + (isThread ? " f1 [Ja]" : " f1"));
+        cutOut.HoleDiameter = 3.6f;
+        Draw(Circle(20, 20, 5) + Dot(50, 30));
+        run(857, std::string(entry) + " f1 [Ja]");      // one size for both
         const TBlock block(Paths());
         const auto fromHoles = [](double x, double y) { return std::min(std::hypot(x - 20, y - 20), std::hypot(x - 50, y - 30)); };
         CHECK(block.where([&](double x, double y) { return fromHoles(x, y) > 1.81; }).most == 0);
@@ -184,80 +169,17 @@ TEST_CASE_FIXTURE(TMachinist, "a single circle is drilled as large as it was dra
     CHECK(block.at(31.8, 30) == doctest::Approx(3));
 }
 
-TEST_CASE_FIXTURE(TMachinist, "a countersink tool makes the cone, however deep it may go, and is refused where it is flatter")
+TEST_CASE_FIXTURE(TMachinist, "a countersink tool makes the cone, and is refused where it would go down the hole")
 {
-    cutOut.HoleDiameter = 5;
+    cutOut.HoleDiameter = 5, cutOut.BoreDepth = 0;
     for (const float depth : {6.0f, 2.5f}) {
         CAPTURE(depth);
         StoreToolRecord(0, {.FEt = depth, .FWi = 45, .SnR = 6, .WSt = 1});
         Draw(Circle(30, 30, 5));
-        run(857, "#10 f1 [OK]");               // nothing here drills the hole
-        const TBlock block(Paths());
-        CHECK(block.where([](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05; }).most < 0.05);
-        CHECK(block.at(33.6, 30) == doctest::Approx(1.4).epsilon(0.1));
-        CHECK(block.deepest() == doctest::Approx(2.5).epsilon(0.01));
+        run(857, depth > 5 ? "#10 f1 [OK] esc" : "#10 f1");
+        CHECK(Paths().empty() == (depth > 5));
+        CHECK(TBlock(Paths()).where([](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05; }).most < 0.05);
     }
-    cutOut.SinkAngle = 60;
-    Draw(Circle(30, 30, 5));
-    run(857, "#10 f1 [OK] esc");
-    CHECK(Paths().empty());
-}
-
-TEST_CASE_FIXTURE(TMachinist, "a countersink as wide as its hole has no bore, and the hole below begins at the surface")
-{
-    cutOut.HoleDiameter = cutOut.SinkDiameter = 8, cutOut.BoreDepth = 2.5f;
-    Draw(Dot(30, 30));
-    run(857, "#10 f1");
-    const auto path = PointsOf(Paths());
-    for (size_t i = 1; i < path.size(); i++)
-        if (path[i - 1].kind == KindContour && path[i].kind == KindLine) CHECK(+path[i].z <= EndMill.STi);
-    CHECK(TBlock(path, EndMill).at(33, 30) == doctest::Approx(3));
-}
-
-TEST_CASE_FIXTURE(TMachinist, "a tool that drills no hole after all keeps its depth in the list")
-{
-    Draw(Circle(30, 30, 0.8));
-    PutParam(CutOutBlock, cutOut);
-    Plan("f1 [Nein] esc");
-    DrillOperation(5);
-    CHECK(Script::Done());
-    CHECK(+ReadToolRecord(0).FEt == +EndMill.FEt);
-    Plan("f1 [Ja]");
-    DrillOperation(5);
-    CHECK(DeepestOf(Paths()) == 5);
-}
-
-TEST_CASE_FIXTURE(TMachinist, "a thread is as wide as its screw, with its pitch, and only a thread mill cuts it unasked")
-{
-    Draw(Circle(30, 30, 3));
-    run(857, "#8 f1 enter");
-    CHECK(Paths().empty());
-    StoreToolRecord(1, {.FrText = "Thread mill M6", .FEt = 3, .FrS = 2, .SnR = 2, .WSt = 1});
-    for (const double drawn : {3.0, 2.5})     // M5 goes before the core hole of M6
-        for (const char* entry : {"#7 f1 [Ja]", "#8 f1 [Ja]"}) {        // to its core hole
-            CAPTURE(drawn);
-            Draw(Circle(30, 30, drawn));
-            run(857, entry);
-            double way = 0;
-            for (const auto& r : PointsOf(Paths())) way = std::max(way, std::hypot(r.x - 30.0, r.y - 30.0));
-            CHECK(way == doctest::Approx(drawn - 2));
-            const float pitch = GetParam(CutOutBlock).HelixPitch;
-            CHECK(pitch == (drawn == 3 ? 1.0f : 0.8f));
-            CHECK(+VectorArrayExtents(Drawing()).max.x == doctest::Approx(30 + drawn - pitch / 2));
-        }
-    auto group = Circle(20, 30, 3) + Circle(50, 30, 3);    // each about its own middle
-    JoinToGroup(group);
-    Draw(group);
-    run(857, "#7 f1 [Ja]");
-    const auto [low, high] = VectorArrayExtents(Drawing());
-    CHECK(+low.x == doctest::Approx(17.5));
-    CHECK(+high.x == doctest::Approx(52.5));
-    Draw(Circle(30, 30, 2.5));
-    run(857, "#5 f1");                         // drilled, it is the core hole of M6
-    SelectWholeCurrentLayer();
-    run(857, "#7 f1");
-    CHECK(GetParam(CutOutBlock).HelixPitch == 1);
-    CHECK(+VectorArrayExtents(Drawing()).max.x == doctest::Approx(32.5));
 }
 
 TEST_CASE("the holes of a pattern lie in the order in which they are drilled")
@@ -300,71 +222,11 @@ TEST_CASE_FIXTURE(TMachinist, "hole patterns are drilled where the user says")
     CHECK(Places(Paths()) == "20,20 40,20 40,40 20,40 60,20 60,40 ");
 }
 
-TEST_CASE_FIXTURE(TMachinist, "a hole circle is proposed as it was made around the same centre")
+TEST_CASE_FIXTURE(TMachinist, "holes that overlap are asked about")
 {
-    cutOut.HoleDiameter = 2;
     Draw(Rectangle(20, 20, 60, 40));
-    run(801, "#2 40,30 enter enter 3 90 14 f1");
-    const auto places = Places(Paths());
-    StoreToolRecord(0, {.FEt = 2, .FrS = 1, .SnR = 1, .WSt = 1, .STi = 1});
-    run(801, "#2 40,30 f1");
-    CHECK(Places(Paths()) == places);
-    CHECK(DeepestOf(Paths()) == 2);
-}
-
-TEST_CASE_FIXTURE(TMachinist, "a hole pattern that didn't fit gives way to the next")
-{
-    constexpr size_t both = 2;
-    const struct { const char *first, *second; size_t paths = 1; bool overlap = false; } cases[] = {
-        {"#2 40,30 enter enter 6 0 20 f1", "#2 40,30 enter enter 8 0 24 f1"},
-        {"#2 40,30 enter enter 6 0 20 f1", "#2 40,30 enter enter 8 0 34 f1", both},          // a flange has two circles,
-        {"#2 40,30 enter enter 2 0 20 f1", "#2 40,30 enter enter 2 40 20 f1", both},         // and a plug holes at other angles
-        {"#2 40,30 enter enter 6 0 20 f1", "#2 42,30 enter enter 6 0 20 f1", both, true},
-        {"#1 @40,30 f1", "#1 @41,30 f1", both, true},        // a slot may be meant
-        {"#1 @40,30 f1", "#1 @44,30 f1", both},
-        {"#3 10,10 3 10 0 f1", "#3 10,10 3 15 0 f1"},
-        {"#3 10,10 3 10 0 f1", "#3 10,10 3 0 10 f1", both},  // along two edges
-        {"#4 10,10 3 3 10 10 f1", "#4 10,10 2 3 17 12 f1"},
-        {"#3 10,10 3 10 0 f1", "#1 @32,10 f1", both, true},
-    };
-    cutOut.HoleDiameter = 3;
-    for (const auto& c : cases) {
-        INFO(std::string(c.first), ", ", std::string(c.second));
-        Draw(Rectangle(5, 5, 75, 55));
-        run(801, c.first);
-        run(801, c.second);
-        CHECK(CollectPathTools(Paths()).size() == c.paths);
-        const auto told = JudgeJob(Paths()).ofCutter;
-        CHECK(std::ranges::any_of(told, [](const std::string& line) { return line.ends_with(GetProgramText(6902)); }) == c.overlap);
-    }
-}
-
-TEST_CASE_FIXTURE(TMachinist, "whoever doesn't want holes that overlap is asked for their distance again")
-{
-    const struct { const char* steps; const char* places; } cases[] = {
-        {"#9 1 f1 enter esc", ""},
-        {"#9 1 f1 enter 20 f1", "20,20 40,20 60,20 60,40 40,40 20,40 "},
-        {"#3 10,10 3 f1 f1 enter enter 15 0 f1", "10,10 25,10 40,10 "},
-    };
-    cutOut.HoleDiameter = 2;
-    Draw(Rectangle(20, 20, 60, 40));
-    run(801, "#9 f1 f1");                      // as proposed
-    CHECK_FALSE(Paths().empty());
-    for (const auto& c : cases) {
-        CAPTURE(std::string(c.steps));
-        Draw(Rectangle(20, 20, 60, 40));
-        run(801, c.steps);
-        CHECK(Places(Paths()) == c.places);
-    }
-}
-
-TEST_CASE_FIXTURE(TMachinist, "whoever doesn't want a hole wider than drawn is asked for its diameter again")
-{
-    Draw(Circle(30, 30, 0.8));
-    run(857, "#5 f1 [Nein] esc");
+    run(801, "#9 f1 f1 enter");                // every millimetre, as proposed
     CHECK(Paths().empty());
-    run(857, "#5 f1 [Nein] f1 [Ja]");
-    CHECK(TBlock(Paths()).deepest() == doctest::Approx(3));
 }
 
 TEST_CASE_FIXTURE(TMachinist, "the curves into a finishing contour keep off the wall across a narrow place")

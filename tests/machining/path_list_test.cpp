@@ -1,5 +1,4 @@
 // The list of a layer's tool paths.
-#include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/path_list.h"
 #include "machining/workshop.h"
@@ -18,7 +17,7 @@ struct TListUser : TMachinist {
         for (const int station : stations) {
             auto tool = EndMill;
             tool.WSt = uint16_t(station);
-            layer = layer + WithPathHeader(Rectangle(10 * station, 10, 10 * station + 5, 15), {}, {tool, FamilyContours, NoOperation, TVectorArray{}});
+            layer = layer + WithPathHeader(Rectangle(10 * station, 10, 10 * station + 5, 15), {}, {tool});
         }
         return layer;
     }
@@ -78,15 +77,6 @@ TEST_CASE_FIXTURE(TListUser, "a long list loses no path when it is reordered")
     CHECK(Stations() == before.substr(1) + before[0]);
 }
 
-TEST_CASE_FIXTURE(TListUser, "from the drawing's layer the list opens where the paths are")
-{
-    Draw(PathsOf({1, 2, 3}), false);
-    CurrentLayer = 5;
-    Edit("#6 esc");
-    CHECK(Stations() == "23");
-    CHECK(CurrentLayer == 5);
-}
-
 TEST_CASE_FIXTURE(TListUser, "depth passes are given to one path and taken from it again")
 {
     const auto layer = PathsOf({1, 2, 3});
@@ -128,7 +118,7 @@ TEST_CASE_FIXTURE(TListUser, "a path is milled again where it lies now, as often
     Edit("#14 [Nein] esc");
     CHECK(Text(Paths(0)) == Text(tabbed));
     for (auto& r : tabbed)
-        if (r.kind == KindPoint) r.x += r.y;
+        if (r.kind == KindPoint) r.x += 9;
     WriteVectorFile(LayerFileName(0), tabbed);
     Edit("#14 [OK] esc");
     CHECK(Text(Paths(0)) == Text(tabbed));
@@ -155,21 +145,4 @@ TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and st
     Edit("#14 f1 esc");
     CHECK(Stations() == "72");
     CHECK(+VectorArrayExtents(TPathList(Paths(0)).recordsOf(0)).max.x == doctest::Approx(44));
-}
-
-TEST_CASE_FIXTURE(TListUser, "an opening at the edge of its part still runs out there when it is milled again")
-{
-    const auto left = [] { return +VectorArrayExtents(PointsOf(Paths())).min.x; };
-    milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingNone;
-    Draw(Rectangle(20, 10, 60, 50), false);
-    WriteVectorFile(LayerFileName(1), Rectangle(20, 20, 30, 30));
-    CountAllLayers();
-    CurrentLayer = 1;
-    SelectWholeCurrentLayer();
-    const auto milled = MillSelection(milling, EndMill);
-    StoreMachinedPath(milled.points, milling, milled.path);
-    CHECK(left() == doctest::Approx(19));
-    CurrentLayer = Target;
-    Edit("#14 f1 esc");
-    CHECK(left() == doctest::Approx(19));
 }

@@ -60,17 +60,6 @@ TEST_CASE_FIXTURE(TPicker, "a tab keeps its width and height for another cutter,
     CHECK(Paths().empty());
 }
 
-TEST_CASE_FIXTURE(TPicker, "tabs hold what is cut out, and leave no gaps in what was engraved before")
-{
-    settings.TabMode = TabsEverywhere;
-    const auto engraved = AsPath(Rectangle(25, 25, 55, 35), 0.4f);
-    Draw(engraved + AsPath(Box, 3), false);
-    pick(854, "f1");
-    const auto paths = Paths(0);
-    CHECK(Text({paths.begin(), paths.begin() + std::ssize(engraved)}) == Text(engraved));
-    CHECK(HasTabs({paths.begin() + std::ssize(engraved), paths.end()}));
-}
-
 TEST_CASE_FIXTURE(TPicker, "a group with tabs stays a group")
 {
     auto group = Box + Rectangle(30, 25, 50, 35);
@@ -123,34 +112,21 @@ TEST_CASE_FIXTURE(TPicker, "contours that can't hold a tab or an approach stay a
 
 TEST_CASE_FIXTURE(TPicker, "in tool paths each tab follows its own tool, and each contour stays in its path")
 {
-    const auto paths = AsPath(Rectangle(10, 10, 30, 30) + Rectangle(10, 40, 11, 41), 4.8f) + AsPath(Rectangle(40, 10, 70, 30), 5);
+    const auto paths = AsPath(Rectangle(10, 10, 30, 30) + Rectangle(10, 40, 11, 41), 2) + AsPath(Rectangle(40, 10, 70, 30), 5);
     Draw(paths, false);
     settings.TabMode = TabsEverywhere;
     pick(854, "f1");
-    CHECK(Cut().at(10, 13) == doctest::Approx(4.3));
+    CHECK(Cut().at(10, 13) == doctest::Approx(1.5));
     CHECK(Cut().at(40, 13) == doctest::Approx(4.5));
-    CHECK(Cut().at(10, 40) == 4.8f);                        // shorter than a tab: it is cut through
+    CHECK(Cut().at(10, 40) == 2);                           // shorter than a tab: it is cut through
 
     Draw(paths, false);
     pick(860, "f1 @20,10 esc");
-    CHECK(Cut().at(17, 10) == doctest::Approx(4.3));
-    CHECK(Cut().at(30, 20) == 4.8f);
+    CHECK(Cut().at(17, 10) == doctest::Approx(1.5));
+    CHECK(Cut().at(30, 20) == 2);
     CHECK(Cut().at(40, 13) == 5);
     const auto changed = Paths(0);
     CHECK(changed[size_t(WholeOfFloat(changed[0].z)) - 1].kind == KindPathEnd);
-}
-
-TEST_CASE_FIXTURE(TPicker, "a click finds the path in its layer, and after that a drawn contour that has none")
-{
-    const auto alone = Rectangle(20, 60, 60, 80);
-    Draw(Box + alone, false);
-    WriteVectorFile(LayerFileName(Target), AsPath(Rectangle(19, 19, 61, 41), 3));
-    CountAllLayers();
-    pick(854, "f1 @40,19 @40,60 esc");
-    CHECK(HasTabs(Paths()));
-    const auto drawing = Paths(0);
-    CHECK(!HasTabs({drawing.begin(), drawing.begin() + std::ssize(Box)}));
-    CHECK(HasTabs({drawing.begin() + std::ssize(Box), drawing.end()}));
 }
 
 TEST_CASE_FIXTURE(TPicker, "an approach comes from its side and spares the other")
@@ -173,52 +149,25 @@ TEST_CASE_FIXTURE(TPicker, "an approach comes from its side and spares the other
         }
 }
 
-TEST_CASE_FIXTURE(TPicker, "no approach comes through the part that was milled, whatever side was asked for")
+TEST_CASE_FIXTURE(TPicker, "an approach out of the part that was milled is asked about")
 {
-    constexpr int mirror = 60;
-    for (const int16_t machined : {SideRaised, SideRecessed})
-        for (const int16_t clearing : {ClearingNone, ClearingSortedLines, ClearingOffsets})
-            for (const int16_t direction : {ClimbMilling, ConventionalMilling})
-                for (const bool mirrored : {false, true}) {
-                    CAPTURE(machined);
-                    CAPTURE(clearing);
-                    CAPTURE(direction);
-                    CAPTURE(mirrored);
-                    CurrentLayer = 0;
-                    Draw(Box, false);
-                    milling.MachiningSide = machined, milling.ClearingMethod = clearing, milling.MillingDirection = direction;
-                    run(797, accepted());
-                    CurrentLayer = Target;
-                    SelectWholeCurrentLayer();
-                    if (mirrored) run(mirror, "#2 j");          // in its middle, without a copy
-                    ReturnSelectionToLayer();
-                    const auto before = Text(Paths());
-                    settings.ApproachSide = ApproachFromRight;
-                    pick(853, machined == SideRaised ? "#13 @45,19 esc" : "#13 @45,21 esc");
-                    CHECK(Text(Paths()) != before);
-                    const TBlock block(Paths());
-                    CHECK((machined == SideRaised ? block.between(Box, 0.1, Far) : block.between(Box, -Far, -0.1)).most == 0);
-                }
-}
-
-TEST_CASE_FIXTURE(TPicker, "the rows of a clearing don't say on which side the part lies")
-{
-    TVectorArray comb;                        // in its narrow teeth the cutter's way goes round little
-    AddContour(comb, {{10, 10}, {70, 10}, {70, 50}, {67.5f, 50}, {67.5f, 20}, {12.5f, 20}, {12.5f, 50}, {10, 50}});
-    for (const float angle : {0.0f, 30.0f, 90.0f, 120.0f})
-        for (const int16_t direction : {ClimbMilling, ConventionalMilling}) {
-            CAPTURE(angle);
+    milling.ClearingMethod = ClearingNone;
+    for (const int16_t direction : {ClimbMilling, ConventionalMilling})
+        for (const int16_t side : {ApproachFromRight, ApproachFromLeft}) {
             CAPTURE(direction);
+            CAPTURE(side);
             CurrentLayer = 0;
-            Draw(comb, false);
-            milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;
-            milling.MillingDirection = direction, milling.HatchAngle = angle;
-            run(797, accepted());
+            Draw(Box, false);
+            milling.MillingDirection = direction;
+            run(797, "f1");
             CurrentLayer = Target;
-            pick(853, "#13 @40,11 esc");
-            CHECK(TBlock(Paths()).between(comb, -Far, -0.1).most == 0);
+            const auto before = Text(Paths());
+            settings.ApproachSide = side;
+            const bool intoPart = (direction == ClimbMilling) == (side == ApproachFromRight);
+            pick(853, intoPart ? "#13 @45,19 [Nein] esc" : "#13 @45,19 esc");
+            CHECK((Text(Paths()) == before) == intoPart);
+            CHECK(TBlock(Paths()).between(Box, 0.1, Far).most == 0);
         }
-    CurrentLayer = 0;
 }
 
 TEST_CASE_FIXTURE(TPicker, "an approach leaves the tabs standing")
@@ -273,14 +222,12 @@ TEST_CASE_FIXTURE(TPicker, "tabs on all contours hold behind every approach")
 
 TEST_CASE_FIXTURE(TPicker, "contours that are cut in several passes get no approach and no tab")
 {
-    const struct { const char* what; float angle; char contourWise; } cases[] = {
-        {"layer by layer", 90, 'N'}, {"one after the other", 90, 'J'}, {"as a helix", 0, 'J'},
-    };
+    const struct { const char* what; float angle; char contourWise; } cases[] = {{"layer by layer", 90, 'N'}, {"one after the other", 90, 'J'}, {"as a helix", 0, 'J'}};
     for (const auto& c : cases) {
         CAPTURE(c.what);
         Draw(Box, false);
         settings.Infeed = 1, settings.RampAngle = c.angle, settings.ContourWise = c.contourWise;
-        pick(83, "[Ja] f1");
+        pick(83, "f1");
         const auto passes = Text(Paths(0));
         CHECK(passes != Text(Box));
         settings.RampAngle = 30;

@@ -16,7 +16,6 @@
 #include "machining/stamps/stamp_passes.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
-#include "paths/cut_out_paths.h"
 #include "paths/hole_properties.h"
 #include "post/writer.h"
 #include "relief/relief_results.h"
@@ -73,7 +72,6 @@ struct TJob : TMachinist {
     double coreInside = 0;                    // which lies so far within it
     bool isBlunt = false;                     // the drawing has nothing thin that an inlay would round away
     bool hasBridges = false, isStamp = false, isMarked = false, hasDepths = false;
-    bool liesOnFace = false;                  // which mirrors the path
     double tabLength = 0;                     // of all tabs: elsewhere the last tool reaches its full depth
     std::function<bool(TPoint)> liesInBand = [](TPoint) { return false; };       // of a tab, which a contour may run along
 
@@ -152,8 +150,7 @@ struct TJob : TMachinist {
         hasDepths = true;
         for (auto& figure : figures)
             for (size_t i = 1; i + 1 < figure.size(); i++)
-                if (figure[i].kind == KindPoint && figure[i + 1].kind == KindPoint && chance(20))
-                    figure[i] = {KindLine, figure[i].x, figure[i].y, number(0.1, 1)};
+                if (figure[i].kind == KindPoint && figure[i + 1].kind == KindPoint && chance(20)) figure[i] = {KindLine, figure[i].x, figure[i].y, number(0.1, 1)};
     }
     void placeOnPlate()
     {
@@ -224,7 +221,7 @@ struct TJob : TMachinist {
     {
         drawing(false), chooseMilling();
         expectMilled(use(endMill(), milling.Allowance));
-        command(797, accepted());
+        command(797, "f1");
     }
     void engraving()
     {
@@ -233,7 +230,7 @@ struct TJob : TMachinist {
         auto& e = use(graver(), milling.Allowance);
         if (milling.CorrectionMethod == Correction3D) e.cleared = ClearsNothing, roomToBegin = Far;
         else expectMilled(e);
-        command(797, milling.MachiningSide == SideRecessed ? "f1 g" : accepted());         // "Gravur", as "Loch" takes an end mill
+        command(797, "f1");
     }
     void ballMilling()
     {
@@ -243,13 +240,13 @@ struct TJob : TMachinist {
         auto& e = use(tool, milling.Allowance);
         if (tool.FrS == 0) e.cleared = ClearsNothing;
         expectMilled(e);
-        command(797, accepted());
+        command(797, "f1");
     }
-    void hatching()                           // of the tool's axis; a thick one isn't let onto outlines
+    void hatching()                           // of the tool's axis
     {
         drawing(false);
         recessed = chance(50), frame.clear();
-        THatchSettings hatch{{.Spacing = number(0.5, 0.9), .Angle = chance(50) ? 0 : number(-180, 180), .BoxFromContours = recessed, .LinkPaths = chance(70)}};
+        THatchSettings hatch{{.Spacing = number(0.5, 3), .Angle = chance(50) ? 0 : number(-180, 180), .BoxFromContours = recessed, .LinkPaths = chance(70)}};
         hatch.Clearance = hatch.Spacing * number(0.05, 0.45), hatch.BlockWise = chance(30);
         PutParam(HatchBlock, hatch);
         auto& e = use({.FEt = 1, .FrS = 0.55f * hatch.Spacing, .SnR = 3});
@@ -288,7 +285,6 @@ struct TJob : TMachinist {
         if (!isBlunt) e.cleared = ClearsNothing;
         chooseInlay(second, milling.Allowance);
         command(709, "#1 f1");
-        liesOnFace = !recessed;
     }
     void expectTabs(TExpected& e, double height, double width)
     {
@@ -305,15 +301,13 @@ struct TJob : TMachinist {
         if (entry == 3) e.cleared = ClearsArea;
         if (entry == 3 || chance(60)) return;
         cutOut.TabCount = int16_t(1 + below(4)), cutOut.TabAngle = number(0, 360), cutOut.TabHeight = number(0.1, 0.4);
-        expectTabs(e, TabHeightOf(cutOut, e.tool.FEt), cutOut.TabWidth * cutOut.TabCount);
+        expectTabs(e, cutOut.TabHeight, cutOut.TabWidth * cutOut.TabCount);
         hasBridges = !recessed && figures[0].size() == 5;
         const auto box = VectorArrayExtents(figures[0]);
         const TPoint centre{(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
         liesInBand = [=, count = cutOut.TabCount, first = cutOut.TabAngle + tabsFrom, half = cutOut.TabWidth / 2 + e.from + 0.5](TPoint p) {
-            for (int i = 0; i < count; i++) {
-                const double off = Heading(centre, p) - (first + i * 360.0 / count) * Degree;
-                if (std::cos(off) > 0 && std::abs(std::sin(off)) * Apart(centre, p) < half) return true;
-            }
+            for (int i = 0; i < count; i++)
+                if (const double off = Heading(centre, p) - (first + i * 360.0 / count) * Degree; std::cos(off) > 0 && std::abs(std::sin(off)) * Apart(centre, p) < half) return true;
             return false;
         };
     }
@@ -361,9 +355,8 @@ struct TJob : TMachinist {
         placeOnPlate();
         if (entry == Countersunk) widenToCountersink(e);
         else if (entry == ThreadDown || entry == ThreadUp) e.floor -= cutOut.HelixPitch;
-        const auto sink = entry == Countersunk ? " enter enter enter enter " + std::to_string(cutOut.SinkDiameter) : "";     // the drawn one is the hole's
-        if (entry == ThreadDown || entry == ThreadUp) return command(857, '#' + std::to_string(entry) + " f1 [Ja]");       // by an end mill
-        if (chance(60)) return command(857, '#' + std::to_string(entry) + sink + " f1");
+        const auto sink = entry == Countersunk ? " enter enter enter enter " + std::to_string(cutOut.SinkDiameter) : "";       // the drawn one is that of the hole
+        if (entry == ThreadDown || entry == ThreadUp || chance(60)) return command(857, '#' + std::to_string(entry) + sink + " f1");
         const auto values = [](std::initializer_list<double> numbers) {
             std::string line;
             for (const double value : numbers) line += std::to_string(value) + ' ';
@@ -435,7 +428,7 @@ struct TJob : TMachinist {
         drawing(false), chooseMilling();
         milling.ClearingMethod = ClearingNone;
         use(endMill(), milling.Allowance);
-        command(797, accepted());
+        command(797, "f1");
         ReturnSelectionToLayer();
         CurrentLayer = Target;
         ZoomToExtents({{KindBoxMin, -10, -10}, {KindBoxMax, PlateExtents.max.x + 10, PlateExtents.max.y + 10}});
@@ -514,7 +507,7 @@ struct TJob : TMachinist {
         PutParam(GeneralBlock, general);
         WriteVectorFile("Job.TMP", {});
         if (isStamp) WriteLayersToVectorFile("Job.TMP", CollectPathLayers);
-        else WriteLayersForExport("Job.TMP", {Target, Target + 1}, true, AskNothing);
+        else WriteLayersForExport("Job.TMP", {Target, Target + 1}, true, false);
         ErrorCode = 0;
         if (PointsOf(ReadVectorFile("Job.TMP")).empty()) return {};
         WriteDinIsoProgram("Job.TMP", "JOB.TXT", "JOB", NcStoredFile, 0);
@@ -562,16 +555,11 @@ struct TJob : TMachinist {
     // Empty: all is well.
     std::string inspect(const std::map<int, std::vector<TLine>>& cuts)
     {
-        const auto all = VectorArrayExtents(JoinContours(figures));
         std::vector<TFigure> outlines;
-        for (auto figure : figures) {
-            if (liesOnFace) TransformRecords({MirrorPointsX, all.min.x + all.max.x}, figure);
-            outlines.push_back(FigureOf(figure));
-        }
+        for (const auto& figure : figures) outlines.push_back(FigureOf(figure));
         const TWorkpiece piece(outlines, recessed);
         if (cuts.empty()) {
-            const bool isAsked = std::ranges::count(Boxes, "Esc") > 0;           // what a word is to be
-            if (!isAsked && !hasDepths && roomToBegin < Far && !piece.placesAt(roomToBegin + 0.05, 0.5).empty()) return "refused, though there is room";
+            if (!hasDepths && roomToBegin < Far && !piece.placesAt(roomToBegin + 0.05, 0.5).empty()) return "refused, though there is room";
             if (!isMarked && (Text(Drawing()) != Text(JoinContours(figures)) || !Paths().empty())) return "refused, but the drawing has changed";
             return !Boxes.empty() ? "" : "no path, and no word";
         }
@@ -585,11 +573,9 @@ struct TJob : TMachinist {
                 if (hasBridges || tabLength > 0) through.add(moves, e.tool.FrS);
             }
             if (hasBridges && std::ranges::all_of(piece.placesAt(e.from, 0.2), [&](TPoint p) { return through.isCut(p); })) return "no tab stands";
-            if (tabLength > 0) {
-                const auto stands = [&](TPoint p) { return !through.isCut(p) && !liesInBand(p); };
-                const double high = 0.5 * double(std::ranges::count_if(piece.placesAt(e.from, 0.5), stands));
-                if (high > 3 * tabLength + 20 * e.tool.FrS) return "the tabs are " + std::to_string(high) + " long";
-            }
+            if (tabLength > 0)
+                if (const double high = 0.5 * double(std::ranges::count_if(piece.placesAt(e.from, 0.5), [&](TPoint p) { return !through.isCut(p) && !liesInBand(p); })); high > 3 * tabLength + 20 * e.tool.FrS)
+                    return "the tabs are " + std::to_string(high) + " long";
             if (e.cleared != ClearsNothing)
                 if (const auto fault = leftStanding(piece, e, floor); !fault.empty()) return fault;
         }

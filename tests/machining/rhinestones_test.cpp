@@ -1,8 +1,5 @@
 #include <algorithm>
-#include <array>
 
-#include "documents/milled_lines.h"
-#include "documents/old_paths.h"
 #include "machining/stone_placing.h"
 #include "paths/contours.h"
 #include "paths/shapes.h"
@@ -103,10 +100,8 @@ TEST_CASE_FIXTURE(TProgramUser, "stones go to their layer, and become circles or
     run();
 
     const auto path = ReadVectorFile("Layer16.TMP");
-    CHECK(CountPathsAndMaxDepth(ReadVectorFile("Layer16.TMP")).paths == 1);
+    CHECK(CountPathsAndMaxDepth("Layer16.TMP").paths == 1);
     CHECK(std::ranges::count(path, KindContour, &TVectorRecord::kind) == 6);
     CHECK(Text(path).find("12(14 12 2)") != std::string::npos);
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(drawing));
-    CHECK(FindOldPaths(std::array{16}).changed.empty());
-    CHECK(TMilledLines(std::array{path}).hold(drawing));   // it only guided the stones
 }

@@ -6,8 +6,6 @@
 #include "paths/shapes.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
-#include "store/tool_table.h"
 #include "vectorops/depth_gradients.h"
 #include "vectorops/selection_offset.h"
 
@@ -28,10 +26,10 @@ struct TOffsetUser : TDrawingUser {
         RunCommand(command);
         CHECK(Script::Done());
     }
-    static std::string Boxes(const char* layer = "Layer0.TMP")       // of its contours
+    static std::string Boxes()                 // of the layer's contours
     {
         TVectorArray corners;
-        for (const auto& contour : SplitContours(ReadVectorFile(layer))) {
+        for (const auto& contour : SplitContours(ReadVectorFile("Layer0.TMP"))) {
             const auto [min, max] = VectorArrayExtents(contour);
             const auto rounded = [](float value) { return std::round(value * 200) / 200; };
             corners.insert(corners.end(), {{1, rounded(min.x), rounded(min.y)}, {5, rounded(max.x), rounded(max.y)}});
@@ -52,8 +50,6 @@ TEST_CASE_FIXTURE(TOffsetUser, "offset commands put their lines into the layer, 
     const struct { int command; TVectorArray selected; std::string steps, boxes; } cases[] = {
         {56, twoLines, "#1 2 #3", "1(9 9) 5(31 11) 1(9 19) 5(31 21)"},
         {70, Square, "2 [Ja] [Ja] [Nein]", AsDrawn + " 1(8 8) 5(32 32) 1(6 6) 5(34 34)"},
-        {70, Square, "12 [Ja]", AsDrawn + " 1(-2 -2) 5(42 42)"},         // beyond the plate is the last
-        {70, Turned(Rectangle(-10, 10, 30, 30)), "3 [Ja] [Ja] [Nein]", "1(-10 10) 5(30 30) 1(-7 13) 5(27 27) 1(-4 16) 5(24 24)"},
         {71, Turned(Square), "2", "1(8 8) 5(32 32)"},
         {71, Square + noArea, "2", "1(40 10) 5(50 20) 1(60 10) 5(70 10) 1(8 8) 5(32 32)"},
         {72, Square, "2", AsDrawn + " 1(8 8) 5(32 32)"},
@@ -81,38 +77,6 @@ TEST_CASE_FIXTURE(TOffsetUser, "a hole that is replaced by its outline is still 
     TakeElementsInBox("Layer0.TMP", {{KindBoxMin, 8, 8}, {KindBoxMax, 32, 32}}, 0);
     Run(71, "2");
     CHECK(Boxes() == "1(8 8) 5(32 32) 1(5 5) 5(60 60)");
-}
-
-TEST_CASE_FIXTURE(TOffsetUser, "as far away as the cutter reaches a line is its path, outside its part whichever way that was drawn")
-{
-    const struct { int command; float radius; const char *steps, *box; } cases[] = {
-        {70, 1.5f, "1.5 [Ja] [Nein]", "1(8.5 8.5) 5(31.5 31.5)"},
-        {704, 1.5f, "1.5", "1(8.5 8.5) 5(31.5 31.5)"},
-        {705, 1.5f, "#5", "1(8.5 8.5) 5(31.5 31.5)"},
-        {705, 3, "#5", "1(7 7) 5(33 33)"},    // another cutter proposes its own distance
-    };
-    for (const auto& c : cases) {
-        CAPTURE(c.command);
-        EmptyLayer(16);
-        Select(Turned(Square));
-        StoreToolRecord(0, {.FEt = 1, .Off = 1, .FrS = c.radius, .SnR = c.radius, .VXY = 1, .EVZ = 1, .WSt = 1});
-        Run(c.command, c.steps);
-        CHECK(Boxes() == AsDrawn);
-        CHECK(FileHasPathRecords("Layer16.TMP"));
-        CHECK(Boxes("Layer16.TMP") == c.box);
-    }
-}
-
-TEST_CASE_FIXTURE(TOffsetUser, "an outline around letters leaves no sliver between them that the cutter doesn't get into")
-{
-    auto letters = Rectangle(31, 10, 35, 30);
-    AddContour(letters, {{10, 10}, {30, 10}, {30, 17}, {15, 17}, {15, 22}, {30, 22}, {30, 30}, {10, 30}});
-    for (const float radius : {1.5f, 0.2f}) {
-        Select(letters);
-        StoreToolRecord(0, {.FEt = 1, .FrS = radius, .SnR = radius, .WSt = 1});
-        Run(72, "2");
-        CHECK(SplitContours(ReadVectorFile("Layer0.TMP")).size() == (radius > 1 ? 3 : 4));
-    }
 }
 
 TEST_CASE_FIXTURE(TOffsetUser, "contours that leave no room for an offset aren't lost")

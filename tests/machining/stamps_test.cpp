@@ -18,7 +18,6 @@
 #include "store/extents.h"
 #include "store/layer_choice.h"
 #include "tools/path_file_tools.h"
-#include "ui/widgets/popup_window.h"
 #include "vectorops/copies.h"
 
 namespace {
@@ -36,11 +35,8 @@ struct TStampMaker : TMachinist {
         PlateExtents.max = {KindBoxMax, 50, 40};
         StoreToolRecord(0, Graver);
         StoreToolRecord(1, Cutter);
-        LoadStampSource();
         WriteVectorFile(StampSourceFile, Letters);
         ClearWLayerFiles();
-        Plan("n");                            // it isn't mirrored, and asks no more
-        OfferMirroredStamp();
     }
     void make(void (*command)(), const std::string& steps) const
     {
@@ -154,9 +150,7 @@ TEST_CASE_FIXTURE(TStampMaker, "a stamp that isn't made leaves the paths of the 
 
 TEST_CASE_FIXTURE(TStampMaker, "letters of a text that run into each other pass the checks for crossings, and are milled as one shape")
 {
-    const auto before = std::exchange(DrawingTexts.vectors, [](int layer) {
-        return layer == 0 ? Rectangle(8, 8, 22, 30) + Rectangle(18, 12, 34, 26) : TVectorArray{};
-    });
+    const auto before = std::exchange(DrawingTexts.vectors, [](int) { return Rectangle(8, 8, 22, 30) + Rectangle(18, 12, 34, 26); });
     Draw(Rectangle(39, 8, 45, 30), false);
     TVectorArray paths;
     SUBCASE("of a stamp")
@@ -185,17 +179,6 @@ TEST_CASE_FIXTURE(TStampMaker, "passes are typed into their window")
     make(RunStampPasses, "enter enter 1 f1");
     CHECK(+GetParam(StampBlock).Passes[1].Tool == 1);
     CHECK(+ReadToolFromPathFile(WLayerFileName(1)).WSt == 2);
-}
-
-TEST_CASE_FIXTURE(TStampMaker, "who leaves a menu behind the stamp's window by Esc, and accepts, gets the stamp")
-{
-    const auto centre = ScreenCentreCell();
-    Script::Click(centre.x + 150, centre.y + 60);           // the group of tools
-    make(RunStampPasses, "esc f1");
-    CHECK(CollectPathTools(Collected()).size() == 2);
-    make(RunSpecialStamp, "#9 esc ~1,1 #11");           // the menu of clearings
-    REQUIRE(!Collected().empty());
-    CHECK(+CollectPathTools(Collected())[0].Tool.DepthPassMark == 1);
 }
 
 TEST_CASE_FIXTURE(TStampMaker, "a parameter set brings its tools back, and a damaged one changes nothing")
@@ -239,14 +222,13 @@ TEST_CASE_FIXTURE(TStampMaker, "a special tool goes down pass by pass, each a li
 {
     for (const float plungeAngle : {90.0f, 30.0f}) {
         CAPTURE(plungeAngle);
-        StoreToolRecord(0, {.FEt = 1, .FrS = 0.6f, .FWi = 8, .SnR = 3, .EVZ = 0.6f, .WSt = 1});
+        StoreToolRecord(0, {.FEt = 1, .FrS = 0.6f, .FWi = 8, .SnR = 3, .WSt = 1});
         correction.SpecialTool = {.CuttingHeight = 2.5f, .CuttingAngle = 10, .PassDepth = 1, .PlungeAngle = plungeAngle, .Form = StampRaised};
         make(RunSpecialStamp, "#11");
         const auto paths = Collected();
         std::vector<float> reached;
         for (const auto& path : CollectPathTools(paths)) reached.push_back(+path.Tool.FEt);
         CHECK(reached == std::vector<float>{1, 2, 2.5f});
-        CHECK(FastestRamp(paths, 0) < 0.62);
         CHECK(paths[size_t(WholeOfFloat(paths[0].z))].kind == KindBoxMin);
         const TBlock block(paths);
         CHECK(milledSide(block, -Far, -0.01).most == 0);
@@ -265,10 +247,8 @@ TEST_CASE_FIXTURE(TStampMaker, "a special tool goes down pass by pass, each a li
     CHECK(depths() == "1.0 2.0 2.5 1.0 2.0 2.5 ");
     correction.SpecialTool.CuttingAngle = 7;                // the tool is wider above, and would cut the edge away
     ClearWLayerFiles();
-    make(RunSpecialStamp, "#11");
-    const TBlock block(Collected());
-    CHECK(milledSide(block, -Far, -0.01).most == 0);
-    CHECK(block.deepest() == doctest::Approx(2.5));
+    make(RunSpecialStamp, "#11 [OK] esc");
+    CHECK(Collected().empty());
 }
 
 TEST_CASE_FIXTURE(TStampMaker, "the tip of a profile stamp's tool follows the profile all over the inside, once however often it is made")

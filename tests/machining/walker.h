@@ -94,9 +94,9 @@ struct TWalker : TMachinist {
         Script::Start(700, 720);
         Script::LeaveAllBoxes(boxes);
     }
-    bool wasAsked() const                     // and said No or Esc, so the step changes nothing: not even for those that nobody would have asked about
+    bool wasAsked() const                     // and said No, so the step changes nothing: not even for those that nobody would have asked about
     {
-        return std::ranges::any_of(boxes, [](const auto& text) { return text.starts_with("Esc") || text.find('?') != std::string::npos; });
+        return std::ranges::any_of(boxes, [](const auto& text) { return text.find('?') != std::string::npos; });
     }
     bool wasTold() const
     {
@@ -154,11 +154,7 @@ struct TWalker : TMachinist {
         const auto& other = parts[step.parts[0]].records[2];
         pick(step, 607, "", ' ' + at(step.parts[0], {other.x, other.y}));
     }
-    void order(const TStep& step)
-    {
-        chooseLayerOf(step);
-        if (LayerRecordCounts[CurrentLayer] > 0) command(645, '#' + std::to_string(step.entry) + " ~1,1 ~2,2 esc");
-    }
+    void order(const TStep& step) { chooseLayerOf(step), command(645, '#' + std::to_string(step.entry) + " ~1,1 ~2,2 esc"); }
     void orderInsideOut(const TStep& step) { chooseLayerOf(step), command(645, "#8 esc"); }
     void toLayer(int layer)
     {
@@ -316,9 +312,8 @@ struct TWalker : TMachinist {
     void copy(const TStep& step)
     {
         select(step.parts), chooseAtMouse(2), command(68, "0,0 " + Pair(step.a, step.b));
-        const auto aside = [&](TPoint p) { return TPoint{p.x + step.a, p.y + step.b}; };
         for (const size_t part : step.parts)
-            for (const auto& place : std::vector(places[part])) places[part].push_back(place.after(aside));
+            for (const auto& place : std::vector(places[part])) places[part].push_back(place.after([&](TPoint p) { return TPoint{p.x + step.a, p.y + step.b}; }));
     }
     void turn(const TStep& step)
     {
@@ -442,7 +437,7 @@ struct TWalker : TMachinist {
         for (const auto& part : places) all.copies.push_back(part.size());
         const auto told = boxes;
         WriteVectorFile("Job.TMP", {});
-        WriteLayersForExport("Job.TMP", {0, OtherLayer, Target}, true, AskNothing);
+        WriteLayersForExport("Job.TMP", {0, OtherLayer, Target}, true, false);
         ErrorCode = 0;
         const bool nothing = PointsOf(ReadVectorFile("Job.TMP")).empty();
         all.undecided = partsMeet() || (nothing && boxes != told);

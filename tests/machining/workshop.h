@@ -106,23 +106,16 @@ struct TMachinist : TDrawingUser {
         CountAllLayers();
         if (selected) SelectWholeCurrentLayer();
     }
-    void play(int command, const std::string& steps) const
+    void run(int command, const std::string& steps) const
     {
         PutParam(MillingBlock, milling);
         PutParam(CutOutBlock, cutOut);
         MouseButtons = MouseNone;
         CursorX = CursorY = 100;
         Plan(steps);
-        CurrentCommand = command;
         RunCommand(command);
-    }
-    void run(int command, const std::string& steps) const
-    {
-        play(command, steps);
         CHECK(Script::Done());
     }
-    // In a new drawing: what was only accepted is asked about, unless it cuts the shapes out.
-    std::string accepted() const { return milling.MachiningSide == SideRecessed ? "f1 g" : milling.ClearingMethod != ClearingNone ? "f1 f2" : "f1"; }
     static TVectorArray Paths(int layer = Target) { return ReadVectorFile(LayerFileName(layer)); }
     static TVectorArray Drawing()             // selected or not
     {

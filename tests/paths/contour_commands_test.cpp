@@ -80,12 +80,15 @@ TEST_CASE_FIXTURE(TDrawingToMend, "tool paths that the user keeps aren't turned 
     path.insert(path.end(), Pieces.begin(), Pieces.end());
     FinishPathHeader(path, start);
     draw(path);
+    ProtectPathsOption = true;
     for (void (*command)() : {OptimisePathsCommand, ConnectPathsCommand, RepairLayerContours}) {
-        Script::PressKeys("\r");               // the marked answer
+        Script::PressKey(Key::F1);             // keep them
+        Script::PressButton("OK");             // then it can't be done
         command();
         CHECK(Script::Done());
         CHECK(Text(ReadVectorFile(CurrentLayerFile())) == Text(path));
     }
+    ProtectPathsOption = false;
 }
 
 TEST_CASE_FIXTURE(TDrawingToMend, "a contour with a lead-in and a way out isn't closed")

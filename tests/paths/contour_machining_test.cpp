@@ -1,7 +1,5 @@
 #include "paths/contour_machining.h"
 
-#include <map>
-
 #include "edit/hatch_fill.h"
 #include "paths/cuts.h"
 #include "paths/hole_properties.h"
@@ -79,19 +77,4 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "marked contours are cut out, milled along or c
             CHECK(FarthestCut(along, contour) < 0.001);
             CHECK(DeepestOf(along) == Depth);
         }
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "a tool without an infeed goes down at once, unless it would break")
-{
-    for (const auto& [depth, passes] : {std::pair{3.0f, 1}, {6.0f, 4}}) {
-        auto tool = Mill(0);
-        tool.FEt = depth, tool.STi = 0;
-        auto contour = Rectangle(0, 0, 40, 30);
-        contour[0].z = MarkOutside;
-        TVectorArray path;
-        REQUIRE(AppendMachinedContours(contour, 1, tool, path));
-        std::map<float, int> levels;           // ramps pass through many more, once each
-        for (const auto& r : path) levels[+r.z] += r.kind == KindLine;
-        CHECK(std::ranges::count_if(levels, [](const auto& level) { return level.second > 3; }) == passes);
-    }
 }

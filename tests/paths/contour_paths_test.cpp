@@ -22,9 +22,8 @@ const TToolRecord Cutter{.FEt = 2, .FrS = Radius, .SnR = Radius, .WSt = 1};
 TVectorArray Sign()
 {
     std::mt19937 random(11);
-    const auto star = Star(random, 9, 12, 16), blob = Blob(random, 80, 9, 0.4);          // in this order, whatever compiler
-    return OrientedContours(star + Moved(Rectangle(-5, -4, 5, 5), 0.4, 1, 0) + Moved(Rectangle(-1, -1, 1, 1), 0.2, 1, 0) +
-                            Moved(blob, 0, 32, 3) + Moved(Rectangle(-3, -3, 3, 3), 0, 32, 8.2));
+    return OrientedContours(Star(random, 9, 12, 16) + Moved(Rectangle(-5, -4, 5, 5), 0.4, 1, 0) + Moved(Rectangle(-1, -1, 1, 1), 0.2, 1, 0) +
+                            Moved(Blob(random, 80, 9, 0.4), 0, 32, 3) + Moved(Rectangle(-3, -3, 3, 3), 0, 32, 8.2));
 }
 
 struct TSetPlate {
@@ -102,75 +101,6 @@ TEST_CASE_FIXTURE(TSetPlate, "an opening that is left out, as the cutter is too 
         CHECK(GenerateContourPaths(OrientedContours(Rectangle(0, 0, 6, 6) + Rectangle(10, 0, 10 + size, size)), params, Cutter).error == 0);
         CHECK(ShowLeftMessages() == (size < 2));
     }
-}
-
-// An area whose upper side, between 3 mm to the left and right, takes another way.
-static TVectorArray AreaWith(std::vector<std::pair<double, double>> way)
-{
-    way.insert(way.begin(), {{-10, -10}, {10, -10}, {10, 10}, {3, 10}});
-    way.insert(way.end(), {{-3, 10}, {-10, 10}});
-    TVectorArray area;
-    AddContour(area, way);
-    return area;
-}
-
-TEST_CASE_FIXTURE(TSetPlate, "an opening too narrow for its cutter is told however short it is, and no corner is")
-{
-    std::vector<std::pair<double, double>> round{{0.9, 10}}, lobes;
-    for (int i = 0; i <= 12; i++) round.emplace_back(0.9 * std::cos(i * M_PI / 12), 10.5 + 0.9 * std::sin(i * M_PI / 12));
-    round.emplace_back(-0.9, 10);
-    for (const double x : {1.5, -1.5})
-        for (int i = 1; i <= 12; i++) lobes.emplace_back(x + 1.5 * std::cos(i * M_PI / 12), 10 - 1.5 * std::sin(i * M_PI / 12));
-    const struct { std::string name; TVectorArray area; size_t places; } cases[] = {
-        {"keyway", AreaWith({{0.9, 10}, {0.9, 11}, {-0.9, 11}, {-0.9, 10}}), 1},
-        {"nearly as wide as the cutter", AreaWith({{0.97, 10}, {0.97, 12}, {-0.97, 12}, {-0.97, 10}}), 1},
-        {"slit", AreaWith({{0.2, 10}, {0.2, 12}, {-0.2, 12}, {-0.2, 10}}), 1},
-        {"pointed slit", AreaWith({{0.4, 10}, {0.4, 12}, {0, 12.7}, {-0.4, 12}, {-0.4, 10}}), 1},
-        {"round keyway", AreaWith(round), 1},
-        {"square corners", Rectangle(0, 0, 10, 10), 0},
-        {"as wide as the cutter", AreaWith({{1, 10}, {1, 11}, {-1, 11}, {-1, 10}}), 0},
-        {"dent", AreaWith({{0.9, 10}, {0.9, 10.4}, {-0.9, 10.4}, {-0.9, 10}}), 0},
-        {"pointed", AreaWith({{0, 18}}), 0},
-        {"pointed, and traced from a scan", AreaWith({{1, 10}, {0.98, 12.16}, {0.95, 12.92}, {0.92, 13.06}, {0.92, 13.29}, {0.96, 13.39}, {0.99, 13.48},
-                                                      {1.01, 13.58}, {1.02, 13.68}, {1.03, 13.79}, {1.02, 13.89}, {1, 14}, {-3, 10.57}}), 0},
-        {"pointed and cut off", AreaWith({{0.3, 17}, {-0.3, 17}}), 0},
-        {"round lobes that touch", AreaWith(lobes), 0},
-    };
-    TContourMillingParams params;
-    params.MachiningSide = SideRecessed;
-    for (const auto& c : cases) {
-        CAPTURE(c.name);
-        CHECK(PlacesWithoutRoom(OrientedContours(c.area), params, Cutter).size() == c.places);
-    }
-}
-
-TEST_CASE_FIXTURE(TSetPlate, "a round hole that is as wide as its cutter gets its way, however its file has rounded it")
-{
-    constexpr double radius = 2;
-    const TToolRecord cutter{.FEt = 2, .FrS = radius, .WSt = 1};
-    constexpr struct { double x, y; } places[] = {{190.267, 25.795}, {138.72, 21.385}, {185.866, 1.806}, {100, 50}};
-    for (const auto& [x, y] : places) {
-        CAPTURE(x);
-        auto hole = AroundCentre(72, [](double) { return radius; });
-        for (auto& r : hole) r.x = float(std::round((x + r.x) * 1000) / 1000), r.y = float(std::round((y + r.y) * 1000) / 1000);
-        CHECK_FALSE(GenerateContourPaths(hole, {.MachiningSide = SideRecessed, .ClearingMethod = ClearingNone}, cutter).records.empty());
-    }
-}
-
-TEST_CASE_FIXTURE(TSetPlate, "an engraver may leave a speck where strokes meet that nobody sees")
-{
-    const auto strokes = [](double length) {               // with a neck of 0.4 mm between them
-        TVectorArray area;
-        const double x = 5 + length;
-        AddContour(area, {{0, 0}, {5, 0}, {5, 1.8}, {x, 1.8}, {x, 0}, {10, 0}, {10, 4}, {x, 4}, {x, 2.2}, {5, 2.2}, {5, 4}, {0, 4}});
-        return area;
-    };
-    const TToolRecord engraver{.FEt = 0.3f, .FrS = 0.1f, .FWi = 30, .SnR = 3}, cutter{.FEt = 0.3f, .FrS = 0.273f, .SnR = 0.273f};
-    TContourMillingParams params;
-    params.MachiningSide = SideRecessed;
-    CHECK(PlacesWithoutRoom(strokes(0.4), params, engraver).empty());
-    CHECK(PlacesWithoutRoom(strokes(0.4), params, cutter).size() == 1);
-    CHECK(PlacesWithoutRoom(strokes(2), params, engraver).size() == 1);
 }
 
 TEST_CASE_FIXTURE(TSetPlate, "a tool with a flank rises where there is no room for its width, and cuts the sides with it")

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "paths/cuts.h"
-#include "paths/milling_params.h"
 #include "services/quiet_files.h"
 #include "store/path_header.h"
 #include "store/screen.h"
@@ -47,8 +46,7 @@ TEST_CASE("the depth is reached in passes, no deeper than the infeed and than wa
         {3.0018f, {.infeed = 1}, {1.001f, 2.001f, 3.002f}},             // so little more takes no pass
         {2.5f, {.infeed = 1, .equalPasses = false}, {1, 2, 2.5f}},
         {2.4f, {.infeed = 0.8f}, {0.8f, 1.6f, 2.4f}},
-        {2, {.extraDepth = 0.2f, .infeed = 1}, {1.2f, 2.2f}},
-        {1, {.extraDepth = 2, .infeed = 0.5f}, {0.5f, 1, 1.5f, 2, 2.5f, 3}},
+        {2, {.extraDepth = 5, .infeed = 1}, {6, 7}},
         {2, {.infeed = 0}, {2}},
         {0, {.extraDepth = 1, .infeed = 1}, {1}},
     };
@@ -65,7 +63,7 @@ TEST_CASE("the depth is reached in passes, no deeper than the infeed and than wa
                     CHECK(LevelsAt(*path, 20, 20) == c.levels);
                     CHECK(DeepestOf(*path) == doctest::Approx(c.depth + how.extraDepth));
                     CHECK(FarthestCut(*path, contour) < 0.001);
-                    if (angle < 90) CHECK(GreatestStep(*path) < 0.051);
+                    if (angle < 90) CHECK(GreatestStep(*path) < 0.051 + how.extraDepth);
                 }
     const auto surface = CutInDepthPasses(Square, ToolOfDepth(0), {});
     REQUIRE(surface);
@@ -129,42 +127,7 @@ TEST_CASE("paths of a layer: each with its own tool, marked, and leading back to
     CHECK(std::ranges::count_if(*passes, [](const auto& r) { return r.kind == 155 && r.y == 1; }) == 2);
     CHECK(std::ranges::count_if(*passes, [](const auto& r) { return r.kind == 156 && r.x == 0.5f; }) == 6);
     CHECK(WholeOfFloat(passes->front().z) == std::ranges::find(*passes, uint8_t(KindPathEnd), &TVectorRecord::kind) - passes->begin() + 1);
-    std::string before;
-    for (size_t i = 0; i < passes->size(); i++)
-        if ((*passes)[i].kind == KindBoxMin) before += Text(ReadVectorFile(ReadCamOperation(FindPathOperation(*passes, i)).QueueFile)) + ' ';
-    CHECK(before == Text(layer) + ' ');
-}
-
-TEST_CASE("threads, helical and drilled holes and what is in passes stay as they are beside other paths")
-{
-    const auto pathOf = [](const TVectorArray& ways, int command, float halfAngle = 0) {
-        TVectorArray path;
-        auto tool = ToolOfDepth(2);
-        tool.FWi = halfAngle;
-        if (halfAngle > 0) tool.FrS = 0;       // a drill
-        const size_t start = StartPathHeader(path, 0, tool, 50);
-        path.insert(path.end(), ways.begin(), ways.end());
-        FinishPathHeader(path, start);
-        TPathSettings settings;
-        settings.Command = int16_t(command);
-        const std::string_view data{reinterpret_cast<const char*>(&settings), sizeof settings};
-        LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, ways, data, ways));
-        return path;
-    };
-    constexpr int followed = 798, threadUpwards = 4168, helicalHole = 1426;
-    const auto passesOf = [](const TVectorArray& layer) {
-        REQUIRE(WriteVectorFile("A.TMP", layer));
-        return GenerateDepthPasses("A.TMP", ToolOfDepth(2), {.extraDepth = 0.2f, .infeed = 1}).value_or(TVectorArray());
-    };
-    const auto path = pathOf(Line2D, followed), thread = pathOf({Start(50, 50), Line(50, 50, 2), Line(51, 50, 1), Line(50, 50, 0)}, threadUpwards);
-    const auto inPasses = passesOf(path), before = inPasses + thread, all = passesOf(before + path);
-    REQUIRE(all.size() == before.size() + inPasses.size());
-    CHECK(Text({all.begin(), all.begin() + before.size()}) == Text(before));
-    CHECK(LevelsAt({all.begin() + before.size(), all.end()}, 20, 20) == LevelsAt(inPasses, 20, 20));
-    const auto hole = passesOf(pathOf({Start(50, 50), Line(51, 50, 1), Line(50, 50, 2)}, helicalHole));
-    CHECK(Text(SplitContours(hole).front()) == "11(50 50) 12(50 50 0.2) 12(51 50 1.2) 12(50 50 2.2)");          // through the plate, too
-    constexpr int drilledHole = 1397;
-    const auto drilled = passesOf(pathOf({Start(50, 50), Line(50, 50, 2), Start(60, 50), Line(60, 50, 2)}, drilledHole, 59));
-    CHECK(SplitContours(drilled).size() == 2);
-    CHECK(LevelsAt(drilled, 60, 50) == std::set<float>{2.2f});
+    const auto operation = ReadCamOperation(FindPathOperation(*passes, 0));
+    CHECK(operation.Kind == OperationDepthPasses);
+    CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(layer));
 }

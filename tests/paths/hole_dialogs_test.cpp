@@ -40,12 +40,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the hole window asks for tool, layer and sizes
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "the settings count the ramp from the vertical, the dialog from the surface")
 {
-    StoreToolRecord(CurrentLayer, {.FEt = 6, .WSt = 1});
     Script::PressKeys("60\r3\r45\r\r\r");
     EditHoleSettings();
     const auto settings = GetParam(CutOutBlock);
     CHECK(+settings.RampFromVertical == 30);
     CHECK(+settings.TabCount == 3);
     CHECK(+settings.TabAngle == 45);
-    CHECK(+settings.TabHeight == +TCutOutParams{}.TabHeight);              // the one that holds was shown, for this depth alone
 }

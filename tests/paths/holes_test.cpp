@@ -62,20 +62,6 @@ TEST_CASE("holes are as wide and as deep as asked, whatever makes them")
     CHECK(DeepestOf(drilled) == 5);
 }
 
-TEST_CASE("without an infeed a drill goes down at once, and a cutter mills in passes")
-{
-    auto tool = Mill();
-    tool.STi = 0;
-    const struct { float radius; size_t passes; } holes[] = {{ToolRadius, 1}, {3, 5}};
-    for (const auto& hole : holes) {
-        TVectorArray path;
-        REQUIRE(AppendHoleAtPoint(path, Place, tool, hole.radius, ToolRadius));
-        std::map<float, int> levels;           // ramps pass through many more
-        for (const auto& r : path) levels[+r.z] += r.kind == KindLine && r.z > 0;
-        CHECK(std::ranges::count_if(levels, [&](const auto& level) { return level.second > (hole.passes > 1 ? 9 : 0); }) == ptrdiff_t(hole.passes));
-    }
-}
-
 TEST_CASE("helical holes end with a level ground, and in the middle")
 {
     TVectorArray path;
@@ -101,7 +87,7 @@ TEST_CASE("a countersink: counterbore, cone and the hole below")
             CAPTURE(c.boreDepth);
             CAPTURE(c.halfAngle);
             TVectorArray path;
-            REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(share), c));
+            REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(share), c, ToolRadius));
             const double slope = c.halfAngle < 89 ? std::tan(c.halfAngle * M_PI / 180) : 1e9;
             CHECK(Beyond(path, [&](double depth) { return std::max(double(c.radius), c.outerRadius - std::max(depth - c.boreDepth, 0.0) * slope); }) < 0.01);
             CHECK(DeepestOf(path) == 5);
@@ -116,7 +102,7 @@ TEST_CASE("a countersink that goes deeper than the tool's depth is told")
         CAPTURE(outerRadius);
         ShowLeftMessages();                    // of others
         TVectorArray path;
-        REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(), {.boreDepth = 1, .outerRadius = outerRadius, .radius = 3}));
+        REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(), {.boreDepth = 1, .outerRadius = outerRadius, .radius = 3}, ToolRadius));
         CHECK(ShowLeftMessages() == (outerRadius > 7));
     }
 }
@@ -128,6 +114,6 @@ TEST_CASE("a tool that is wider than the hole cuts nothing")
     TVectorArray path;
     CHECK_FALSE(AppendHoleAtPoint(path, Place, Mill(), 0.9f, ToolRadius));
     CHECK_FALSE(AppendSpiralDrillAtPoint(path, Place, Mill(), 0.9f, 1, ToolRadius));
-    CHECK_FALSE(AppendCountersinkAtPoint(path, Place, Mill(), {.outerRadius = 5, .radius = 0.9f}));
+    CHECK_FALSE(AppendCountersinkAtPoint(path, Place, Mill(), {.outerRadius = 5, .radius = 0.9f}, ToolRadius));
     CHECK(path.empty());
 }

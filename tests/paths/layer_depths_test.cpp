@@ -39,17 +39,3 @@ TEST_CASE_FIXTURE(TMainScreen, "the path layers are cut in passes, each in its o
     CutLayerDepths(true);
     CHECK(Text(ReadVectorFile(WLayerFileName(0))) == Text(before));
 }
-
-TEST_CASE_FIXTURE(TMainScreen, "a deep path layer is proposed the passes that its cutter needs, and the next one isn't")
-{
-    for (const auto& [depth, passes] : {std::pair{5.0f, 5}, {1.0f, 1}}) {
-        ClearWLayerFiles();
-        WriteWLayerHeader(0, {.FEt = depth, .FrS = 1, .SnR = 1, .WSt = 1});
-        AppendVectorFile(WLayerFileName(0), Rectangle(10, 10, 40, 40));
-        Script::PressKey(Key::F1);
-        CutLayerDepths(true);
-        const auto records = ReadVectorFile(WLayerFileName(0));
-        CHECK(std::ranges::count(records, uint8_t(KindContour), &TVectorRecord::kind) == passes);
-        CHECK(FastestRamp(records, 0) == doctest::Approx(1).epsilon(0.03));        // as it may plunge
-    }
-}

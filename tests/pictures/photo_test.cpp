@@ -1,4 +1,3 @@
-#include "edit/path_collection.h"
 #include "pictures/photo/hatch_cut.h"
 #include "pictures/photo/line_cut.h"
 #include "pictures/photo/photo_hatching.h"
@@ -155,7 +154,6 @@ TEST_CASE_FIXTURE(TProgramUser, "levels are hatched the closer the darker they a
         if (paths[i].kind == KindPoint) length += std::hypot(paths[i].x - paths[i - 1].x, paths[i].y - paths[i - 1].y);
     CHECK(length == doctest::Approx(2 * 15 * 20 / 0.15).epsilon(0.05));        // the darkest level alone, in two directions
     CHECK(+BoxOfCuts(paths).max.x < Left + 15.3f);
-    CHECK((BoxOfCuts(paths).min.x >= Left && BoxOfCuts(paths).min.y >= Bottom));
     CHECK(PhotoLayerPaths(PhotoOf([](int, int) { return 7; }), settings).value().empty());
 }
 
@@ -232,7 +230,6 @@ TEST_CASE_FIXTURE(TPhotographer, "the jobs take a picture to a program and leave
             const auto box = BoxOfCuts(result());
             CHECK(std::abs(box.max.x - (blasts ? 39 : 19.5f)) < 0.6f);
             CHECK(std::abs(box.max.y - 19) < 1);
-            if (!blasts) CHECK(std::ranges::count(result(), KindContour, &TVectorRecord::kind) > 150);          // a beam is thin
             const auto program = ReadWholeFile(job.file);
             CHECK((program.find("G1 S15000") == std::string::npos) == blasts);         // black gets a laser's full power
             CHECK(program.find("M30") != std::string::npos);
@@ -319,21 +316,6 @@ TEST_CASE_FIXTURE(TPhotographer, "the photo program goes without a question to t
     run();
     CHECK(ReadWholeFile("MILL.TXT").find("M30") != std::string::npos);
     CHECK(FileThere("LASER.NC"));
-    CHECK(!PathsWait(PathLayers3D));
-}
-
-TEST_CASE_FIXTURE(TPhotographer, "the photo program's paths wait for the next output when there is no file to write")
-{
-    SaveHalfBlackPicture();
-    choose(9923);
-    choose(1755);
-    Script::PressKeys("HALF.BMP\r");
-    press(Key::F1);
-    choose(1703);
-    Script::PressButton("OK");                 // "DIN/ISO as last time" needs a first time
-    choose(CommandLeaveModule);
-    run();
-    CHECK(PathsWait(PathLayers3D));
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "Esc stops a raster, and the paths before it stay")

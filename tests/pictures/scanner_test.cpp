@@ -59,24 +59,6 @@ TEST_CASE_FIXTURE(TProgramUser, "a picture comes back from a PCX file, and from 
     }
 }
 
-TEST_CASE_FIXTURE(TProgramUser, "a scan has the resolution that its file names, and else the one that was typed")
-{
-    const struct { float across, down; int resolution; } cases[] = {
-        {600, 600, 600}, {0, 0, 254}, {1e30f, 1e30f, 254},
-        {72, 72, 254}, {96, 96, 254},          // a screen's
-        {640, 480, 254},                       // in pixels
-    };
-    for (const auto& [across, down, resolution] : cases) {
-        CAPTURE(across);
-        SaveScanSettings({.ScanResolution = 254});
-        const std::vector<uint8_t> pixels(16 * 8);
-        REQUIRE(SavePicture("a.bmp", {.width = 16, .height = 8, .bits = 1, .pixels = pixels, .palette = {0, 0xFFFFFF},
-                                      .dotsPerInch = across, .dotsPerInchY = down}));
-        REQUIRE(LoadScanPicture("a.bmp"));
-        CHECK(+LoadScanSettings().ScanResolution == resolution);
-    }
-}
-
 TEST_CASE_FIXTURE(TProgramUser, "what can't be read leaves the picture alone, and a strip that is too long is cut")
 {
     StoreScanRaster(RasterOf(Sample));
@@ -141,22 +123,6 @@ TEST_CASE_FIXTURE(TScannerUser, "a picture is retouched and traced, and the draw
     CHECK(std::ranges::count(outlines, KindContour, &TVectorRecord::kind) == 2);
     for (const auto corner : {P(2, 14), P(10, 14), P(12, 10), P(12, 2), P(14, 6), P(18.1f, 2)})
         CHECK(std::ranges::any_of(outlines, [&](const auto& r) { return std::hypot(r.x - corner.x, r.y - corner.y) < 0.01f; }));
-}
-
-TEST_CASE_FIXTURE(TScannerUser, "the proposed skeleton of a pen stroke is a single line")
-{
-    TBitRaster raster(200, 40);
-    raster.Fill({20, 10, 180, 21}, InkSet);
-    StoreScanRaster(raster);
-    choose(9917);
-    choose(8221);
-    Script::PressKeys("\r");
-    waitForButtons();
-    choose(9998);
-    run();
-    int ink = 0;
-    for (int y = 0; y < 40; y++) ink += ReadScanRaster().At(100, y);
-    CHECK(ink == 1);
 }
 
 TEST_CASE_FIXTURE(TScannerUser, "a layer that was to be replaced stays when the tracing is cancelled")

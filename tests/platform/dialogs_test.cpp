@@ -87,12 +87,6 @@ TEST_CASE("the file dialog shows what the selected file holds and completes name
         CHECK(ChooseFile(request) == ExpandPath("Plan.sld"));
         CHECK(previewed == ExpandPath("Plan.sld"));
     }
-    SUBCASE("opening a name without extension, which may be any that is shown")
-    {
-        request.filters = {{"SLD, LG1", "*.lg1;*.sld"}};
-        Script::PressKeys("Schild\r");
-        CHECK(ChooseFile(request) == ExpandPath("Schild.SLD"));
-    }
     SUBCASE("saving a name without extension")
     {
         request.save = true;

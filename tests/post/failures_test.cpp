@@ -2,10 +2,8 @@
 #include "post/job.h"
 #include "post/nc_blocks.h"
 #include "services/current_command.h"
-#include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
-#include "shell/parameter_defaults.h"
 #include "support/limits.h"
 #include "ui/main_window.h"
 
@@ -39,27 +37,6 @@ TVectorArray WithLayerMark(float mark)
 
 }  // namespace
 
-TEST_CASE("a machine that nothing stops between its tools gets a program for each")
-{
-    TNcTest test;
-    const auto paths = SmallJob();
-    WriteVectorFile("Job.TMP", paths);
-    for (const auto* file : {"SCHILD.TXT", "SCHILD_1_T7.TXT", "SCHILD_ALT_T3.TXT"}) WriteWholeFile(file, OldProgram);
-    Script::PressKeys("\r");
-    WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
-    CHECK(Script::Done());
-    CHECK(ErrorCode == 0);
-    CHECK_FALSE(FileThere("SCHILD.TXT"));                  // they take its place, and that of an older set
-    CHECK_FALSE(FileThere("SCHILD_1_T7.TXT"));
-    CHECK(FileThere("SCHILD_ALT_T3.TXT"));
-    const auto cutter = ReadWholeFile("SCHILD_1_T3.TXT"), drill = ReadWholeFile("SCHILD_2_T5.TXT");
-    for (const auto& program : {cutter, drill}) CHECK(program.find("M30") != std::string::npos);
-    CHECK(cutter.find("Z-0.8") != std::string::npos);
-    CHECK(cutter.find("T5") == std::string::npos);
-    CHECK(drill.find("Z-4") != std::string::npos);
-    CHECK(drill.find("T3") == std::string::npos);
-}
-
 TEST_CASE("a program that can't be written whole leaves the old one alone")
 {
     TNcTest test;
@@ -68,7 +45,7 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
         ChangeSettings([](auto& settings) { settings.DialectRecords[0].ToolChangeStyle = 3; });
         WriteVectorFile("Job.TMP", SmallJob());
         WriteWholeFile("SCHILD.TXT", OldProgram);
-        Script::PressKeys("a");
+        Script::PressButton("Nein");
         WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
         CHECK(Script::Done());
         CHECK(std::exchange(ErrorCode, 0) == ErrorAborted);
@@ -133,7 +110,7 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
 TEST_CASE("the user's own lines stand where a layer asks for them")
 {
     TNcTest test;
-    WriteWholeFile("ErgaenzStart.TXT", "M70\r\n\r\n (Absaugung)\nM71\x1A");
+    WriteWholeFile("ErgaenzStart.TXT", "M70\r\n\r\n (Absaugung)\nM71");
     const auto program = WriteJob(0, WithLayerMark(1));
     const auto at = program.find("M70\r\n(Absaugung)\r\nM71\r\n");
     REQUIRE(at != program.npos);
@@ -153,40 +130,7 @@ TEST_CASE("the paths that were handed over stay as they are")
     CHECK(FindEntries("*.TMP").size() == 1);             // and no copies are left
 }
 
-TEST_CASE("another drawing doesn't replace the last program as last time")
-{
-    TNcTest test;
-    ChangeSettings([](auto& settings) { settings.StoredDialect = 0, settings.StoredOutputFile = DataFolder + "FIRST.TXT"; });
-    WriteWholeFile("FIRST.TXT", "the customer's");
-    REQUIRE(WriteVectorFile("Job.TMP", SmallJob()));
-    PutJobSettings({});                       // as a new drawing does, or one that is opened
-    PutParam(OutputFolderBlock, TText<255>(DataFolder));
-    Script::PressKeys("SECOND\r");
-    AnswerQuestions(0, SmallJob());
-    ExportDinIsoToStoredFile("Job.TMP");
-    CHECK(Script::Done());
-    CHECK(ReadWholeFile("FIRST.TXT") == "the customer's");
-    const auto second = ReadWholeFile("SECOND.TXT");
-    CHECK(second != "");
-
-    WriteWholeFile("SECOND.TXT", "");
-    AnswerQuestions(0, SmallJob());
-    ExportDinIsoToStoredFile("Job.TMP");      // the same drawing once more
-    CHECK(ReadWholeFile("SECOND.TXT") == second);
-}
-
-TEST_CASE("a controller that a damaged parameter file names gets no program")
-{
-    TNcTest test;
-    ChangeSettings([](auto& settings) { settings.StoredDialect = 32000, settings.StoredOutputFile = "SCHILD.TXT"; });
-    WriteVectorFile("Job.TMP", SmallJob());
-    Script::PressButton("OK");
-    ExportDinIsoToStoredFile("Job.TMP");
-    CHECK(Script::Done());
-    CHECK_FALSE(FileThere("SCHILD.TXT"));
-}
-
-TEST_CASE("a picture isn't wrapped round the cylinder of another job")
+TEST_CASE("a picture that is put out as last time isn't wrapped round the cylinder of another job")
 {
     TNcTest test;
     ChangeSettings([](auto& settings) { settings.CylinderDiameter = 50, settings.StoredDialect = 0, settings.StoredOutputFile = "BILD.TXT"; });
@@ -203,11 +147,4 @@ TEST_CASE("a picture isn't wrapped round the cylinder of another job")
     ActiveModule = ModuleMain;                // in the drawing the last settings hold
     ExportDinIsoToStoredFile("Job.TMP");
     CHECK(ReadWholeFile("BILD.TXT").find("Y20") == std::string::npos);
-
-    ActiveModule = ModuleRasterPhoto;
-    Script::PressKey(Key::F1);                // the page as it comes
-    Script::PressButton("Nein");
-    Script::PressKeys("NEU\r");
-    ExportDinIsoChosen("Job.TMP");
-    CHECK(ReadWholeFile("NEU.TXT").find("Y20") != std::string::npos);
 }

@@ -70,7 +70,7 @@ inline void AnswerQuestions(int dialect, const TVectorArray& paths)
     TNcBlockWriter nc;
     nc.Dialect = dialect;
     nc.Settings = ReadDinIsoSettings();
-    if (several && !AsksForTools(nc)) Script::PressKeys("e");
+    if (several && !AsksForTools(nc)) Script::PressButton("Ja");
     if (dialect == 5) Script::PressButton("OK");         // the spindle is too fast
     if (dialect == 12 || dialect == 31) Script::PressButton("Ja");
     if (dialect == 35) Script::PressKeys("\x1B");        // no lines of the user's own

@@ -137,17 +137,6 @@ TEST_CASE("a changer that fetches early brings the sister tool all the same")
     CHECK(machine.cuts.back().tool > 10);
 }
 
-TEST_CASE("a worn tool's place is taken by none of the job's other cutters")
-{
-    TNcTest test;
-    TVectorArray paths;
-    AppendPath(paths, 1, {.FEt = 1, .FrS = 1, .Spd = 9000, .StZ = 5, .WSt = 1}, {Start(10, 10), P(20, 10), P(30, 10)});
-    AppendPath(paths, 2, {.FEt = 2, .FrS = 3, .Spd = 9000, .WSt = 11}, {Start(10, 20), P(20, 20)});
-    const TAnyController machine(24, 0, WriteJob(24, paths));
-    REQUIRE(machine.cuts.size() == 3);
-    CHECK((machine.cuts[0].tool == 1 && machine.cuts[1].tool == 21 && machine.cuts[2].tool == 11));
-}
-
 TEST_CASE("paths without a flying height cross the work as high as their own rapids")
 {
     TNcTest test;
@@ -208,17 +197,6 @@ TEST_CASE("what follows a rapid is cut at its depth, arcs too")
     CAPTURE(program);
     CHECK(program.find("G0 X10 Y20\r\nG1 Z-1.5 F500 M8\r\nG3 X20 Y30") != std::string::npos);
     CHECK(program.find("G0 X50 Y20\r\nG1 Z-1.5 F500\r\nG1 X60 F2000") != std::string::npos);
-}
-
-TEST_CASE("Enter leaves the compensation to the paths, which have it already")
-{
-    constexpr int allenBradley = 12;
-    TNcTest test;
-    Script::PressKeys("\r");
-    WriteVectorFile("Job.TMP", PathsOf({.strokes = {{3, 1, 9000}}}));
-    WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, allenBradley);
-    CHECK(Script::Done());
-    CHECK(ReadWholeFile("SCHILD.TXT").find("G41") == std::string::npos);
 }
 
 TEST_CASE("what has no tool is asked about, and cut with the first one as that cuts")
@@ -284,27 +262,4 @@ TEST_CASE("a laser burns all its own paths with full power, flat ones and slices
         }
         CHECK(burnt == 4);
     }
-}
-
-TEST_CASE("a cutter without a depth is asked about, and nothing else that works without one")
-{
-    TNcTest test;
-    constexpr int noAxis = 38, plasma = 122, standard = 0;
-    const auto job = [](std::string name) { return PathsOf({.strokes = {{3, 0, 0}}, .name = std::move(name)}); };
-    for (const int dialect : {noAxis, plasma}) CHECK(WriteJob(dialect, job(" mm")) != "");
-    auto laser = job("");
-    for (auto& r : laser)
-        if (r.kind == KindToolName1) std::memcpy(reinterpret_cast<char*>(&r) + 1, "\5Laser", 6);
-    CHECK(WriteJob(standard, laser) != "");
-    DeleteFileIfThere("SCHILD.TXT");
-    Script::PressButton("Nein");
-    CHECK(WriteJob(standard, job(" mm")) == "");
-    CHECK(Script::Done());
-
-    ErrorCode = 0;
-    Script::PressButton("Ja");                 // once for the job, and not for the program of each tool again
-    WriteVectorFile("Job.TMP", PathsOf({.strokes = {{3, 1, 9000}, {5, 0, 9000}}}));
-    Script::PressKeys("\r");
-    WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, standard);
-    CHECK(FileThere("SCHILD_2_T5.TXT"));
 }

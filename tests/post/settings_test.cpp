@@ -67,14 +67,8 @@ TEST_CASE("an NC program doesn't take the place of the program's menus")
     for (const char* menus : {"voxa\r", "Voxa7_EN_2\r"}) {
         Script::PressKeys(menus);
         Script::PressButton("OK");
-        Script::PressKeys("\x1B");             // the dialog waits for another name
         CHECK(AskNcOutputFileName(0) == "");
     }
-    Script::PressKeys("sign.nc\r");            // whoever types the extension that his controller reads gets it
-    CHECK(AskNcOutputFileName(0) == DataFolder + "sign.NC");
-    ChangeSettings([](auto& settings) { settings.IsoExtension = ""; });
-    Script::PressKeys("sign\r");               // and without one, when his controller wants none
-    CHECK(AskNcOutputFileName(0) == DataFolder + "sign");
 }
 
 TEST_CASE("output waits for a control program that is there")

@@ -1,8 +1,6 @@
 #include "fonts/editor/glyph_view.h"
-#include "fonts/editor/path_font.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
-#include "paths/shapes.h"
 #include "program/user.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
@@ -77,21 +75,6 @@ TEST_CASE_FIXTURE(TFontUser, "a character is shifted, given a width and moved to
     CHECK(GlyphWidth('B') == 5.5f);
 }
 
-TEST_CASE_FIXTURE(TFontUser, "the place where a character begins is caught by the end of an arc")
-{
-    SetGlyph('A', {Start(1, 0), {KindArc, 4, 3.14159f, -3.14159f}}, 12);
-    SaveFont("Probe.HZE");
-    choose(Editor);
-    choose(Shift);
-    type("A\r");
-    type("F\r");                               // with the pointer near 9
-    Script::PressButton("Ja");
-    choose(Leave);
-    run();
-    CHECK(Stored('A').starts_with("11(-8 0)"));
-    CHECK(GlyphWidth('A') == 3);
-}
-
 TEST_CASE_FIXTURE(TFontUser, "a glyph that is copied in the editor takes the place of the selection, which goes back to its layer")
 {
     WriteVectorFile("VekAR1.TMP", TVectorArray{Start(20, 20), P(30, 20)});
@@ -163,29 +146,6 @@ TEST_CASE_FIXTURE(TFontUser, "a new font gets a name and letters of another one,
     REQUIRE(LoadHzeFont("Ohne.HZE"));
     CHECK(FontHeader.title == "-> Ohne");
     CHECK(FileThere("Keu.HZE"));
-}
-
-TEST_CASE_FIXTURE(TFontUser, "Esc ends a font of tool paths that waits for a key after each letter")
-{
-    constexpr int pathFont = 8978;
-    const auto square = Rectangle(0, 0, 9, 9);
-    for (const char letter : {'A', 'B', 'C'}) SetGlyph(letter, square, 9);
-    SaveFont("Probe.HZE");
-    PutParam(PathFontBlock, TPathFontSettings{.Pacing = 2});
-    choose(Editor);
-    choose(pathFont);
-    Script::PressKey(Key::F1);
-    type(" ");                                 // on to the B
-    type("\x1B");
-    Script::PressButton("Ja");
-    Script::PressButton("OK");
-    type("\x1B");                              // the list stays as it is
-    choose(Leave);
-    run();
-    FreeFontCache();
-    REQUIRE(LoadHzeFont("Krobe.HZE"));
-    CHECK(Text(GlyphRecords('B')) != Text(square));
-    CHECK(Text(GlyphRecords('C')) == Text(square));
 }
 
 TEST_CASE_FIXTURE(TFontUser, "the room around a letter is changed from within a text, and stays with the font")

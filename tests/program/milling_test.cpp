@@ -15,7 +15,7 @@ void AcceptDialog() { Script::PressKey(Key::F1); }
 void AddLetters()
 {
     TTextLineRecord line;
-    line.x = 50, line.y = 30, line.font = "LatoB.HZE", line.height = 40, line.text = "OB";
+    line.x = 50, line.y = 38, line.font = "LatoB.HZE", line.height = 28, line.text = "OBA";
     WriteTextLine(1, line);
 }
 
@@ -53,8 +53,6 @@ TEST_CASE("a sign with letters and islands is milled from an empty plate")
     AcceptDialog();
     user.choose(797);
     AcceptDialog();
-    user.waitForButtons();
-    Script::PressKeys("e");                    // "Erhaben"
     user.waitForButtons();
     Script::Click(9, 380);                     // the layer with the paths
     user.choose(83);

@@ -201,8 +201,7 @@ private:
         DrawingTexts.reset();
         WriteWholeFile("EIGENSCH.TMP", "");
         if (seed % 2 == 0) {                  // every other drawing has a group with a hole's property, and a text
-            for (const auto& r : {Start(10, 30, -1012), P(20, 30), P(20, 40), P(10, 30), P(14, 32, -10001), P(17, 32), P(17, 35), P(14, 32)})
-                first.push_back(r);
+            for (const auto& r : {Start(10, 30, -1012), P(20, 30), P(20, 40), P(10, 30), P(14, 32, -10001), P(17, 32), P(17, 35), P(14, 32)}) first.push_back(r);
             WriteObjectProperties(12, "BOHRUN 2.5");
             auto text = DefaultTextLine();
             text.text = "Anna";
@@ -349,9 +348,7 @@ private:
         for (int i = below(4); i > 0; i--) {
             const auto& key = keys[below(int(std::size(keys)))];
             tell(std::string("in it ") + key.words);
-            Script::Call([code = key.key] {           // it may ask first whether the paths of another one may go
-                if (ActiveModule != ModuleMain) PushKey(uint8_t(code));
-            });
+            Script::Call([code = key.key] { PushKey(uint8_t(code)); });
             waitForButtons();
         }
         settle([this] {

@@ -1,20 +1,13 @@
-#include "paths/shapes.h"
 #include "platform/picture.h"
 #include "program/user.h"
-#include "relief/dialog/selection_vectors.h"
 #include "relief/reliefs.h"
 #include "screen/menus.h"
 #include "services/vector_arrays.h"
-#include "store/extents.h"
 #include "store/object_properties.h"
 #include "store/selection.h"
-#include "store/tool_table.h"
-#include "store/vectors.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
-
-const TVectorArray Square{{KindContour, 5, 5}, {KindPoint, 15, 5}, {KindPoint, 15, 15}, {KindPoint, 5, 15}, {KindPoint, 5, 5}};
 
 struct TReliefUser : TProgramUser {
     void press(std::string_view keys) const
@@ -25,16 +18,6 @@ struct TReliefUser : TProgramUser {
     void undoKey() const
     {
         Script::Call([] { PushKey('Z' - 64); });
-        waitForButtons();
-    }
-    void makeObjectOf(const TVectorArray& outline) const   // in the editor, which stays open
-    {
-        WriteVectorFile("Layer0.TMP", outline);
-        SelectWholeCurrentLayer();
-        choose(9945);
-        Script::Call([] { AutomarkOn = true; });
-        choose(1723);
-        Script::Click(ScreenMaxX - 60, WorkTop + 177 + 7 * 21);            // creates it
         waitForButtons();
     }
     static int highest() { return ReadCurrentReliefHeader().RawMax; }
@@ -77,7 +60,13 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
     SUBCASE("from one that was opened, which stays") { ground = 300; }
     auto flat = GridOf(41, 41, [](int, int) { return ground; });
     SaveWorkGrid(flat, ReliefFileName);
-    makeObjectOf(Square);
+    WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 5, 5, 0}, {KindPoint, 15, 5, 0}, {KindPoint, 15, 15, 0}, {KindPoint, 5, 15, 0}, {KindPoint, 5, 5, 0}});
+    SelectWholeCurrentLayer();
+    choose(9945);
+    Script::Call([] { AutomarkOn = true; });
+    choose(1723);
+    Script::Click(ScreenMaxX - 60, WorkTop + 177 + 7 * 21);            // creates it
+    waitForButtons();
     const auto expect = [](bool there) {
         Script::Call([there] {
             CHECK((VectorRecordCount(LayerFileName(ReliefObjectLayer)) > 0) == there);
@@ -91,61 +80,6 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
     choose(1701);
     expect(true);
     Script::Call([] { AutomarkOn = false; });
-    run();
-}
-
-TEST_CASE_FIXTURE(TReliefUser, "a part is proposed to be cut out along the outline of its relief")
-{
-    constexpr int millContour = 797, target = 16;
-    auto flat = GridOf(41, 41, [](int, int) { return 0; });
-    SaveWorkGrid(flat, ReliefFileName);
-    StoreToolRecord(0, {.FEt = 1, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
-    makeObjectOf(Moved(AroundCentre(48, [](double) { return 5; }), 0, 10, 10));
-    choose(9998);
-    choose(millContour);
-    Script::PressKey(Key::F1);
-    Script::PressKeys("\r");
-    waitForButtons();
-    Script::Call([] {
-        CHECK(VectorRecordCount(LayerFileName(target)) > 0);
-        AutomarkOn = false;
-    });
-    run();
-}
-
-TEST_CASE_FIXTURE(TReliefUser, "the outline of an object is there in the drawing again, to cut the part out, and limits no milling")
-{
-    auto flat = GridOf(41, 41, [](int, int) { return 0; });
-    SaveWorkGrid(flat, ReliefFileName);
-    makeObjectOf(Square);
-    choose(9998);
-    Script::Call([] {
-        CHECK(VectorRecordCount(LayerFileName(ReliefObjectLayer)) > 0);
-        CHECK(SelectionActive);
-        CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(Square));
-        ReturnSelectionToLayer();
-    });
-    for (const int undoOrRedo : {1702, 1701}) {
-        choose(9945);
-        choose(undoOrRedo);
-        choose(9998);
-        Script::Call([] { CHECK(Text(WholeLayer(0)) == Text(Square)); });
-    }
-    choose(9945);
-    choose(1757);
-    Script::PressKey(Key::F1);
-    waitForButtons();
-    Script::Call([] {
-        CHECK(+VectorArrayExtents(ReadVectorFile("PLayer0.TMP")).max.x > 16);
-        AddFreeVectors({{KindContour, 2, 2}, {KindPoint, 12, 2}, {KindPoint, 12, 12}, {KindPoint, 2, 12}, {KindPoint, 2, 2}});
-    });
-    choose(1757);                             // what was made in the editor does
-    Script::PressKey(Key::F1);
-    waitForButtons();
-    Script::Call([] {
-        CHECK(+VectorArrayExtents(ReadVectorFile("PLayer0.TMP")).max.x < 13);
-        AutomarkOn = false;
-    });
     run();
 }
 

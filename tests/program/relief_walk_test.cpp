@@ -25,7 +25,6 @@
 #include "store/undo.h"
 #include "store/plane_geometry.h"
 #include "store/vectors.h"
-#include "support/menus.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 
@@ -264,13 +263,12 @@ struct TWalker : TProgramUser {
 
 constexpr TAction InEditor[] = {
     {"new relief", 1715, [](TWalker& user) { user.accept(); }},
-    {"new relief without objects", 1715, [](TWalker& user) { user.accept(); Script::PressKey(Key::F2); }},
     {"mirror", 1738, [](TWalker& user) { user.pickEntry(1 + user.below(5)); }},
     {"filter", 1741, [](TWalker& user) { user.pickEntry(1 + user.below(4)); user.accept(); }},
     {"level curves", 1778, [](TWalker& user) { user.accept(); }},
     {"recalculate", Recalculate, [](TWalker&) {}},
     {"delete", 1732, [](TWalker& user) { user.clickObject(); Script::PressKey(Key::F2); }},
-    {"dissolve", 1732, [](TWalker& user) { user.clickObject(); ChooseMiddleAnswer(); }},
+    {"dissolve", 1732, [](TWalker& user) { user.clickObject(); Script::PressKey(Key::F1); }},
     {"copy as vectors", 1772, [](TWalker& user) { user.clickObject(); }},
     {"edit object", 1730, [](TWalker& user) { user.editObject(); }},
     {"object", 0, nullptr},
@@ -397,8 +395,7 @@ void TWalker::work()
             const float cell = ReadCurrentReliefHeader().SpacingX;
             const auto spacing = int16_t(std::clamp(cell * 2500, 1.0f, 2000.0f));      // half a cell
             const TReliefMachiningRecord finishing{.ToolIndex = ToolCount - 1, .Strategy = 'b', .SpacingPercent = spacing, .HatchAngle = 45};
-            PutParam(ReliefMachiningBlock, TReliefMachiningParams{{{{}, {}, finishing}}});
-            NoteReliefOf(ReliefRoughed);      // so that one pass is proposed
+            PutParam(ReliefMachiningBlock, TReliefMachiningParams{{{finishing, {}, finishing}}});        // as after roughing: in one pass
             millsAll = VectorRecordCount("VekArZw.TMP") == 0;
         }
         choose(action.command);

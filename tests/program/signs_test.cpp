@@ -3,13 +3,11 @@
 
 #include "program/user.h"
 #include "screen/menus.h"
-#include "services/relief_header.h"
 #include "services/vector_arrays.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
 #include "text/text_layout.h"
 #include "ui/drawing.h"
-#include "ui/screen_regions.h"
 #include "ui/soft_cursor.h"
 #include "ui/work_area.h"
 
@@ -18,8 +16,8 @@ namespace {
 // An entry of the editor's side menu.
 void ClickEntry(const TProgramUser& user, int command)
 {
-    constexpr int rowHeight = 17;
-    const auto page = ReadMenuPage(SignPage);
+    constexpr int editorPage = 20, rowHeight = 17;
+    const auto page = ReadMenuPage(editorPage);
     const auto row = std::ranges::find(page, command, &TMenuLine::command) - page.begin();
     user.waitForButtons();
     Script::Click(1180, ReadoutTop + rowHeight * int(row + 1) + 8);
@@ -126,7 +124,9 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
         CHECK(+lines[2].line.widthFactor == 0.5f);
     });
     user.choose(1367);
-    Script::PressKeys("\r");                  // the texts go
+    ChooseEntry(2);                            // the texts go
+    user.waitForButtons();
+    ChooseEntry(5);
     user.choose(9900);                         // back to the drawing
     user.run();
 
@@ -251,14 +251,9 @@ TEST_CASE_FIXTURE(TProgramUser, "marked texts get the value of the first one, al
     choose(1322);
     Script::PressKeys("\r");
     waitForButtons();
-    Script::Click(LayerBarRegion.x1 + 5, LayerBarRegion.y1 + 90);           // layer 4
-    waitForButtons();
     choose(9900);
     run();
-    for (int i = 1; i <= 3; i++) {
-        CHECK(+ReadTextLine(i).height == 10);
-        CHECK(+ReadTextLine(i).layer == 4);
-    }
+    for (int i = 1; i <= 3; i++) CHECK(+ReadTextLine(i).height == 10);
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "lines below one another stay so when marked texts get another height")
@@ -284,19 +279,4 @@ TEST_CASE_FIXTURE(TProgramUser, "lines below one another stay so when marked tex
     Script::Call([] { CHECK(+ReadTextLine(3).y == doctest::Approx(66)); });
     choose(9900);
     run();
-}
-
-TEST_CASE_FIXTURE(TProgramUser, "the sign wizard's picture stays behind the drawing, and the plate as large as it")
-{
-    const TReliefHeader header{.Rows = 41, .Columns = 81, .SpacingX = 1, .SpacingY = 1, .ZFactor = 0.001f};
-    WriteWholeFile("LOGO.HRL", std::string(reinterpret_cast<const char*>(&header), sizeof header) + std::string(2 * 41 * 81, 'p'));
-    choose(1318);
-    ChooseEntry(1);
-    for (const char* keys : {"LOGO.HRL\r", "7\r", "J\r", "J", "\x1B"}) waitForButtons(), Script::PressKeys(keys);
-    run();
-    const auto view = GetParam(ViewBlock);
-    CHECK((view.DisplayFlags & DisplayPicture) != 0);
-    CHECK(+view.PictureContrast == -7);
-    CHECK(+view.Plate.max.x == 80);
-    CHECK(+PlateExtents.max.y == 40);
 }

@@ -20,7 +20,6 @@ TEST_CASE("a stamp is made of the whole layer; its paths stay, and what was sele
     user.choose(9929);
     user.choose(2010);
     Script::PressKey(Key::F1);
-    Script::PressButton("Ja");                // only around the drawing
     user.choose(9900);
     Script::Call([&] {
         CHECK(ActiveModule == ModuleMain);
@@ -53,7 +52,6 @@ TEST_CASE("an old stamp doesn't go out once its drawing has changed")
     user.choose(9929);
     user.choose(2010);
     Script::PressKey(Key::F1);
-    Script::PressButton("Ja");                // only around the drawing
     user.choose(9900);
     expectOutput(true);
     Script::Call([] { WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 50, 41)); });
@@ -63,7 +61,7 @@ TEST_CASE("an old stamp doesn't go out once its drawing has changed")
     user.run();
 }
 
-TEST_CASE("the depth hatch asks for its tool, and sinks to the full height of the profile that it proposes")
+TEST_CASE("the depth hatch sinks to the full height of the profile that it proposes")
 {
     const TProgramUser user;
     Script::Call([] {
@@ -72,8 +70,6 @@ TEST_CASE("the depth hatch asks for its tool, and sinks to the full height of th
     });
     user.choose(9929);
     user.choose(2013);
-    Script::PressKey(Key::F1);                // the tool that is marked
-    user.waitForButtons();
     Script::Click(1205, 262);                 // Profile
     user.waitForButtons();
     Script::PressKey(Key::F1);
@@ -85,9 +81,6 @@ TEST_CASE("the depth hatch asks for its tool, and sinks to the full height of th
         for (const auto& r : ReadVectorFile(WLayerFileName(11)))
             if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
         CHECK(deepest == doctest::Approx(1));
-        const auto tool = ReadToolFromPathFile(WLayerFileName(11));
-        CHECK(+tool.FWi > 0);
-        CHECK(CheckTool(tool) == 0);
     });
     user.run();
 }

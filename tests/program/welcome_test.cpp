@@ -44,9 +44,8 @@ TEST_CASE_FIXTURE(TGuest, "a new drawing only takes the old one's place when tha
     CHECK(TotalLayerRecords() == 2);
 
     begin(1);
-    Script::PressButton("Ja");                 // saved, but the file dialog is left without a name: the question comes back
+    Script::PressButton("Ja");                 // saved, but the file dialog is left without a name
     Script::PressButton("Abbruch");
-    Script::PressKeys("\x1B");
     RunStartDialog();
     CHECK(TotalLayerRecords() == 2);
 

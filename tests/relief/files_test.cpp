@@ -1,5 +1,4 @@
 #include "relief/open_and_save.h"
-#include "post/dialects.h"
 #include "relief/relief_formats.h"
 #include "relief/relief_results.h"
 #include "relief/relief_settings.h"
@@ -35,10 +34,8 @@ TEST_CASE_FIXTURE(TReliefScreen, "a relief comes back from each format with its 
     for (const char* name : {"A.HRL", "A.HRP", "A.RLF"}) {
         CAPTURE(name);
         setRelief(Pyramid());
-        StoreDinIsoSettings({});
         CHECK_FALSE(FitsRelief(PathsOfRelief));
         REQUIRE(LoadReliefFile(name));
-        CHECK(ReadDinIsoSettings().OutputFileIsOld);       // the program of the relief before stays
         CHECK((FitsRelief(PathsOfRelief) || name == std::string("A.RLF")));       // which knows no size
         CHECK(relief().cells == Uneven().cells);
         CHECK(+relief().header.RawMin == -1400);
@@ -48,25 +45,6 @@ TEST_CASE_FIXTURE(TReliefScreen, "a relief comes back from each format with its 
     REQUIRE(LoadReliefFile("A.HRS"));
     CHECK(HeightOfRaw(relief().header, relief().at(2, 9)) == doctest::Approx(10.3).epsilon(0.001));
     CHECK(IsEmptyCell(relief().at(1, 4)));
-}
-
-TEST_CASE_FIXTURE(TReliefScreen, "a relief counts as saved only while its file holds it")
-{
-    setRelief(Uneven());
-    constexpr struct { const char* what; void (*change)(); } losses[] = {
-        {"another height", [] { auto grid = relief(); grid.at(1, 1)++; REQUIRE(SaveWorkGrid(grid, ReliefFileName)); }},
-        {"another relief under its name", [] { WriteWholeFile("A.HRL", "another"); }},
-        {"a file that is gone", [] { DeleteFileIfThere("A.HRL"); }},
-    };
-    for (const auto& [what, change] : losses) {
-        INFO(std::string(what));
-        Script::PressKeys("A.HRL\r");
-        REQUIRE(SaveReliefAs());
-        CHECK(FitsRelief(ReliefInFile));
-        change();
-        CHECK_FALSE(FitsRelief(ReliefInFile));
-        DeleteFileIfThere("A.HRL");
-    }
 }
 
 TEST_CASE_FIXTURE(TReliefScreen, "a damaged relief file is refused, and the relief stays")

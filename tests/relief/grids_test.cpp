@@ -10,7 +10,6 @@
 #include "relief/work_files.h"
 #include "services/current_command.h"
 #include "store/undo.h"
-#include "support/menus.h"
 #include "ui/soft_cursor.h"
 
 namespace {
@@ -99,19 +98,6 @@ TEST_CASE_FIXTURE(TReliefScreen, "a smoothed or tilted picture has no terraces b
     checkRises(flat, 0.004);
 }
 
-TEST_CASE_FIXTURE(TReliefScreen, "a black and white picture can be raised by less than it is high")
-{
-    auto picture = GridOf(20, 10, [](int column, int) { return column < 10; });
-    picture.header.ZFactor = 3;
-    setRelief(picture);
-    ChooseEntry(1);
-    Script::PressKeys("0.5\r");
-    ReliefPercentScaleMenu();
-    const auto raised = relief();
-    CHECK(HeightOfRaw(raised.header, raised.at(5, 5)) == doctest::Approx(3.5));
-    CHECK(HeightOfRaw(raised.header, raised.at(5, 15)) == doctest::Approx(0.5));
-}
-
 TEST_CASE_FIXTURE(TReliefScreen, "filters keep the grid, leave empty cells empty and make the range true")
 {
     const struct { TReliefFilter filter; int peak; } cases[] = {
@@ -132,22 +118,6 @@ TEST_CASE_FIXTURE(TReliefScreen, "filters keep the grid, leave empty cells empty
     }
     ApplyReliefFilter(FilterGaps);
     CHECK(relief().at(0, 3) == 0);
-}
-
-TEST_CASE_FIXTURE(TReliefScreen, "reliefs are added and subtracted where they lie, whatever their cells")
-{
-    setRelief(Pyramid());
-    SaveReliefBackground();
-    auto finer = AllocReliefGrid(InitReliefHeader({.rows = 101, .columns = 101, .spacingX = 0.5f, .spacingY = 0.5f, .zFactor = 0.01f, .originX = -5}), 0);
-    setRelief(finer);
-    ChooseEntry(2);                           // the sum
-    ReliefDifferenceMenu();
-    const auto sum = relief();
-    const auto heightAt = [&](float x, float y) { return HeightOfRaw(sum.header, sum.at(GridRowOfY(sum.header, y), GridColumnOfX(sum.header, x))); };
-    CHECK(heightAt(20, 20) == doctest::Approx(10));
-    CHECK(heightAt(10.5f, 20) == doctest::Approx(5.25));
-    CHECK(heightAt(-2, 20) == 0);
-    CHECK(heightAt(20, 45) == 0);
 }
 
 TEST_CASE("a tilt that outgrows the cells makes their steps coarser, and levelling takes it away again")
@@ -203,18 +173,6 @@ TEST_CASE("retouching changes only the cells that it is pointed at")
     const auto twoHills = GridOf(9, 3, [](int column, int row) { return row == 1 && column % 4 != 0 ? 50 + column : 0; });
     const auto region = RegionAround(twoHills, {2, 1});
     CHECK(std::ranges::count_if(region.cells, [](int16_t cell) { return !IsEmptyCell(cell); }) == 2);
-}
-
-TEST_CASE_FIXTURE(TReliefScreen, "who extracts the lower of two hills hears by how much the top went down")
-{
-    setRelief(GridOf(41, 41, [](int column, int) { return column < 15 ? 300 : column > 25 ? 800 : 0; }));
-    const auto hill = WorldToScreen(5, 20);
-    Script::Click(hill.x, hill.y);
-    Script::Click(hill.x + 60, hill.y + 6);   // the first entry: extract
-    Script::PressButton("OK");
-    ReliefRegionFromPoint();
-    CHECK(Script::Done());
-    CHECK(+relief().header.RawMax == 300);
 }
 
 TEST_CASE_FIXTURE(TReliefScreen, "a stroke of the brush is kept when the command ends, as one step of undo")

@@ -14,7 +14,6 @@ Picture HalfWhite(int bits, float dotsPerInch)
     Picture picture{.width = 201, .height = 16, .bits = bits, .dotsPerInch = dotsPerInch};
     picture.pixels.resize(size_t(201 * 16 * bits / 8));
     std::fill_n(picture.pixels.begin(), picture.pixels.size() / 2, 255);
-    for (size_t opacity = 3; bits == 32 && opacity < picture.pixels.size(); opacity += 4) picture.pixels[opacity] = 255;
     for (uint32_t i = 0; bits == 8 && i < 256; i++) picture.palette.push_back(i * 0x010101);
     return picture;
 }

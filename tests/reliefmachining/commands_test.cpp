@@ -1,7 +1,6 @@
 // The commands as a user meets them, in the whole program.
 #include <filesystem>
 
-#include "paths/contours.h"
 #include "platform/files.h"
 #include "platform/picture.h"
 #include "post/iso_reader.h"
@@ -14,9 +13,7 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "store/elements.h"
 #include "store/extents.h"
-#include "store/object_properties.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "ui/work_area.h"
@@ -82,7 +79,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard takes an STL file to a program that mills
     waitForButtons();
     accept();
     Script::PressKeys("hills\r");
-    Script::PressKeys("e");                    // two tools, and nothing stops the machine between them
+    Script::PressButton("Ja");                 // two tools, and nothing stops the machine between them
     pick(9);
     decltype(paths(2)) milled;
     Script::Call([&] { milled = paths(2); });
@@ -129,47 +126,6 @@ TEST_CASE_FIXTURE(TCarver, "selected contours limit the machining and are select
     CHECK(DeepestOf(paths(0)) == doctest::Approx(4));
 }
 
-TEST_CASE_FIXTURE(TCarver, "outlines of objects that came along with a border neither cross it nor have groups to dissolve")
-{
-    auto first = ContourOfBox({21, 30, 25, 33}), second = ContourOfBox({23, 31, 27, 34});
-    second[0] = {KindPoint, second[0].x, second[0].y, PenUpDepth};
-    const auto border = ContourOfBox({20, 29, 28, 35});
-    WriteVectorFile(CurrentLayerFile(), JoinContours({first, second, border}));
-    first[0].z = ObjectNumberInZ(0, 1);
-    WriteVectorFile(LayerFileName(15), JoinContours({first, second}));
-    CountAllLayers();
-    WriteObjectProperties(1, "RELIEF 1");
-    SelectWholeCurrentLayer();
-    plan({}, {.ToolIndex = Ball, .Strategy = 'D'});
-    choose(Editor);
-    choose(1787);
-    accept();
-    choose(CommandLeaveModule);
-    run();
-
-    const auto box = VectorArrayExtents(paths(0));
-    CHECK(box.max.x - box.min.x > 5);
-}
-
-TEST_CASE_FIXTURE(TCarver, "a group that was dissolved for the machining comes back by undo")
-{
-    auto group = JoinContours({ContourOfBox({21, 30, 23, 33}), ContourOfBox({24, 30, 27, 34})});
-    JoinToGroup(group);
-    WriteVectorFile(CurrentLayerFile(), group);
-    SelectWholeCurrentLayer();
-    plan({}, {.ToolIndex = Ball});
-    choose(Editor);
-    choose(1787);
-    Script::PressButton("Ja");
-    accept();
-    choose(CommandLeaveModule);
-    const auto groups = [] { return std::ranges::count_if(WholeLayer(0), StartsGroupShape); };
-    Script::Call([=] { CHECK(groups() == 0); });
-    choose(632);
-    run();
-    CHECK(groups() == 1);
-}
-
 TEST_CASE_FIXTURE(TCarver, "a cancelled page keeps the old paths, a finer tool before a coarser one isn't accepted")
 {
     plan({.ToolIndex = Flat, .Layers = 4}, {});
@@ -213,59 +169,6 @@ TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are refused
     run();
 }
 
-TEST_CASE_FIXTURE(TCarver, "finishing follows its roughing in one pass, also when it goes out again, and begins anew for the next piece")
-{
-    plan({.ToolIndex = Flat, .Layers = 4}, {.ToolIndex = Ball, .Strategy = 'b'});
-    std::vector<int> passes;
-    const auto mill = [&](int command) {
-        choose(command);
-        accept();
-        Script::Call([&] { passes.push_back(GetParam(ReliefMachiningBlock).passes[PassFinishing].Layers); });
-    };
-    const auto output = [&](const char* file) {
-        choose(9926);
-        ChooseEntry("DIN/ISO");
-        waitForButtons();
-        accept();
-        Script::PressKeys(file);
-        waitForButtons();
-    };
-    choose(Editor);
-    mill(1788);
-    output("rough\r");
-    mill(1787);
-    output("fine\r");
-    output("again\r");
-    mill(1787);
-    choose(CommandLeaveModule);
-    run();
-    CHECK(passes[1] == 1);
-    CHECK(passes[2] > 1);
-    CHECK(FileByteSize("fine.TXT") > 0);
-    CHECK(FileByteSize("again.TXT") == FileByteSize("fine.TXT"));
-}
-
-TEST_CASE_FIXTURE(TCarver, "a small relief gets as many lines as a larger one, unless the user has typed their distance")
-{
-    size_t proposed = 0, typed = 0;
-    plan({}, {.ToolIndex = Ball});
-    choose(Editor);
-    choose(1787);
-    accept();
-    Script::Call([&] {
-        proposed = paths(0).size();
-        CHECK(+GetParam(ReliefMachiningBlock).passes[PassFinishing].SpacingPercent == 50);         // for the next relief
-        plan({}, {.ToolIndex = Ball, .SpacingPercent = 51});
-    });
-    choose(1787);
-    accept();
-    Script::Call([&] { typed = paths(0).size(); });
-    choose(CommandLeaveModule);
-    run();
-    CHECK(typed > 0);
-    CHECK(proposed > 2 * typed);
-}
-
 TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, and of two tools with one number")
 {
     auto ball = BallTool(1);
@@ -273,7 +176,7 @@ TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, an
     StoreToolRecord(Ball, ball);
     WriteVectorFile(CurrentLayerFile(), ContourOfBox({21, 30, 27, 30.5f}));
     SelectWholeCurrentLayer();
-    plan({.ToolIndex = Flat, .Strategy = 'A'}, {.ToolIndex = Ball, .Strategy = 'D', .SpacingPercent = 60});
+    plan({.ToolIndex = Flat, .Strategy = 'A'}, {.ToolIndex = Ball, .Strategy = 'D'});
     choose(Editor);
     choose(1757);
     accept();
@@ -374,10 +277,6 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads a drawing, scales and centres it, a
     Script::PressKeys("200");
     accept();
     choose(8768);
-    choose(8767);
-    Script::PressKeys("0.5\r");                // a number is missing: no place of the pointer instead
-    Script::PressButton("Nein");
-    Script::PressKeys(" 0\r");
     choose(8762);
     accept();
     waitForButtons();
@@ -387,28 +286,8 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads a drawing, scales and centres it, a
     run();
 
     const auto box = VectorArrayExtents(paths(0));
-    CHECK(std::array{box.min.x, box.min.y, box.max.x, box.max.y} == std::array<float, 4>{12.5f, 23.5f, 28.5f, 31.5f});
+    CHECK(std::array{box.min.x, box.min.y, box.max.x, box.max.y} == std::array<float, 4>{12, 23.5f, 28, 31.5f});
     CHECK(DeepestOf(paths(0)) == doctest::Approx(4.3));
-}
-
-TEST_CASE_FIXTURE(TCarver, "a drawing that was saved with its rapid moves isn't engraved on the way from one line to the next")
-{
-    constexpr float lifted = -5;
-    WriteVectorFile("LINES.LG1", TVectorArray{{KindArc, 11, 27, lifted}, {KindLine, 11, 27, 0.2f}, {KindLine, 14, 27, 0.2f}, {KindArc, 14, 27, lifted},
-                                              {KindArc, 11, 30, lifted}, {KindLine, 11, 30, 0.2f}, {KindLine, 14, 30, 0.2f}, {KindArc, 14, 30, lifted}});
-    auto graver = Graver(0.1f, 20);
-    graver.FEt = 0.3f;
-    StoreToolRecord(Flat, graver);
-    choose(9915);
-    pick(9);
-    choose(8769);
-    Script::PressKeys("LINES.LG1\r");
-    choose(8762);
-    accept();
-    choose(CommandLeaveModule);
-    run();
-    for (const auto& r : paths(0))
-        if (r.kind == KindLine) CHECK((r.y == 27 || r.y == 30));
 }
 
 TEST_CASE_FIXTURE(TCarver, "the converter gets the chosen file and its solid comes in; undo has relief and plate as before")
@@ -436,7 +315,7 @@ TEST_CASE_FIXTURE(TCarver, "the converter gets the chosen file and its solid com
     accept();
     Script::Call([] {
         CHECK(+PlateExtents.min.x == 0);
-        CHECK(+PlateExtents.max.x == doctest::Approx(28));           // with room for the cutter
+        CHECK(+PlateExtents.max.x == doctest::Approx(21));
     });
     choose(1702);
     choose(CommandLeaveModule);

@@ -8,15 +8,11 @@
 #include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/exchange/height_data.h"
 #include "reliefmachining/exchange/point_import.h"
-#include "reliefmachining/exchange/solid_dialog.h"
 #include "reliefmachining/exchange/stl_import.h"
 #include "reliefmachining/workpiece.h"
 #include "services/parameter_store.h"
-#include "services/vector_arrays.h"
 #include "services/whole_files.h"
 #include "support/limits.h"
-#include "store/layer_files.h"
-#include "store/vectors.h"
 #include "support/main_screen.h"
 #include "ui/thumbnails.h"
 
@@ -168,7 +164,6 @@ TEST_CASE_FIXTURE(TMainScreen, "STL files of both kinds, whole and damaged")
     const auto head = "solid, but binary" + std::string(63, ' ') + "\xFF\xFF\xFF\x7F";
     const struct { const char* what; std::string bytes; size_t facets; } cases[] = {
         {"text", Pyramid, 2},
-        {"text with a solid for each body", Pyramid + Pyramid, 4},
         {"binary with a wrong count", head + facet(4) + facet(1), 2},
         {"cut in a facet", head + facet(4) + facet(9).substr(0, 49), 1},
         {"no numbers", head + facet(NAN) + facet(4) + facet(INFINITY) + facet(-1e30f), 1},
@@ -215,53 +210,6 @@ TEST_CASE_FIXTURE(TMainScreen, "a solid that no relief could hold is scaled or m
     BringWithinLimits(solid);
     CHECK(+solid.box.min.z == 0);
     CHECK(Script::Done());
-}
-
-TEST_CASE_FIXTURE(TMainScreen, "a solid comes to the corner of the plate, unless something is drawn and it lies there already")
-{
-    const struct { const char* what; float left, leftOnPlate; bool isDrawn = true; float from = 0, to = 100; } cases[] = {
-        {"drawn around its own zero", -20, 0}, {"far beside", 5000, 0}, {"within the plate", 30, 30}, {"with a hair of ground around it", -0.5f, -0.5f},
-        {"alone", 30, 0, false}, {"alone, with the zero in the middle", 30, -20, false, -50, 50}, {"larger than such a plate", 30, -20, false, -10, 10},
-    };
-    for (const auto& c : cases) {
-        CAPTURE(c.what);
-        WriteVectorFile(LayerFileName(0), c.isDrawn ? TVectorArray{Start(10, 10), P(20, 10)} : TVectorArray{});
-        CountAllLayers();
-        PlateExtents.min = {PlateExtents.min.kind, c.from, c.from}, PlateExtents.max = {PlateExtents.max.kind, c.to, c.to};
-        TSolid solid{{{KindLine, c.left, c.left, -5}, {KindLine, c.left + 40, c.left, 0}, {KindLine, c.left, c.left + 40, 2}}};
-        solid.box = BoxOfCorners(solid.corners);
-        MoveOntoPlate(solid, solid.box);
-        CHECK(+solid.corners[0].x == c.leftOnPlate);
-        CHECK(+solid.box.min.y == c.leftOnPlate);
-        CHECK(+solid.box.max.x == c.leftOnPlate + 40);
-    }
-}
-
-TEST_CASE_FIXTURE(TMainScreen, "a solid is turned with its shaped side up, and one that stands keeps its foot below")
-{
-    const TVectorRecord back[] = {{KindLine, 0, 0, 0}, {KindLine, 40, 0, 0}, {KindLine, 40, 30, 0}, {KindLine, 0, 30, 0}}, tip{KindLine, 10, 20, 5};
-    TVectorArray lying{back[0], back[2], back[1], back[0], back[3], back[2]};
-    for (int i = 0; i < 4; i++) lying.insert(lying.end(), {back[i], back[(i + 1) % 4], tip});
-    const struct { const char* way; TVectorRecord (*turn)(float x, float y, float z); } cases[] = {
-        {"lying",       [](float x, float y, float z) { return TVectorRecord{KindLine, x, y, z}; }},
-        {"on its face", [](float x, float y, float z) { return TVectorRecord{KindLine, -x, y, -z}; }},
-        {"to the front", [](float x, float y, float z) { return TVectorRecord{KindLine, x, -z, y}; }},
-        {"to the back", [](float x, float y, float z) { return TVectorRecord{KindLine, -x, z, y}; }},
-        {"to the right", [](float x, float y, float z) { return TVectorRecord{KindLine, z, x, y}; }},
-        {"to the left", [](float x, float y, float z) { return TVectorRecord{KindLine, -z, -x, y}; }},
-    };
-    for (const auto& c : cases) {
-        CAPTURE(c.way);
-        TSolid solid;
-        for (const auto& r : lying) solid.corners.push_back(c.turn(r.x, r.y, r.z));
-        solid.box = BoxOfCorners(solid.corners);
-        Script::PressKeys("\r");
-        REQUIRE(StlImportDialog(solid));
-        const auto& turned = solid.corners[8];
-        CHECK(turned.x - solid.box.min.x == doctest::Approx(10));
-        CHECK(turned.y - solid.box.min.y == doctest::Approx(20));
-        CHECK(turned.z - solid.box.min.z == doctest::Approx(5));
-    }
 }
 
 TEST_CASE("3DFACEs with three corners, exponents and empty values before them")

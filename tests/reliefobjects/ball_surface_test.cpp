@@ -1,8 +1,6 @@
 #include "reliefobjects/object_dialog.h"
 #include "reliefobjects/objects.h"
 
-#include "relief/relief_results.h"
-
 TEST_CASE("a ball surface is the cap of a stretched sphere, faded out at its contours")
 {
     const auto field = Rectangle(4, 7, 36, 23);
@@ -54,16 +52,4 @@ TEST_CASE_FIXTURE(TObjectUser, "a low dome after a high one stands on its own co
     auto heights = AllocReliefGrid(TestHeader());
     REQUIRE(layer.load(layer.objects.size() - 1)->Compute(heights, AllocReliefGrid(TestHeader(), 0)));
     CheckHeights(heights, {{11.5f, 11.5f, 0.5f}, {10.5f, 11.5f, 0.39f}}, 0.02f);
-}
-
-TEST_CASE_FIXTURE(TObjectUser, "the first object of another drawing begins another relief")
-{
-    NoteReliefOf(ReliefOfJobBefore);
-    pool(Rectangle(4, 7, 36, 23));
-    Script::PressButton("Ja");
-    Script::PressButton("Nein");               // it isn't to be saved
-    Script::PressKey(Key::F1);
-    chooseRow(10, WithoutBox);
-    run(1811);
-    CHECK(float(relief().header.SpacingX) == 0.5f);
 }

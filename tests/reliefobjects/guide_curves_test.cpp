@@ -90,25 +90,6 @@ TEST_CASE_FIXTURE(TGuideUser, "a guide curve object is made from three picked cu
     CheckHeights(relief(), {{20, 7, 2}, {20, 15, 0}});
 }
 
-TEST_CASE_FIXTURE(TGuideUser, "a guide profile that is shaped twice is one file, and none after a cancel")
-{
-    bool accepts = true;
-    SUBCASE("") {}
-    SUBCASE("") { accepts = false; }
-    pickCurves();
-    cancel();                                 // no middle curve
-    for (const auto* height : {"0.5", "0.25"}) {
-        chooseRow(1, BelowBox);
-        type(height);
-        acceptProfile();
-    }
-    accepts ? chooseRow(8, BelowBox) : cancel();
-    run(1820);
-    CHECK(ReadObjectProperties(1) == (accepts ? "LEITKU 2 0 0 1 1 \"LEITK0001.PLI\"" : ""));
-    CHECK(std::filesystem::exists("PROJECT/LEITK0001.PLI") == accepts);
-    CHECK_FALSE(std::filesystem::exists("PROJECT/LINE0001.PLI"));
-}
-
 TEST_CASE_FIXTURE(TGuideUser, "the curves of a cancelled guide curve object go back to the pool")
 {
     pickCurves();

@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(TProtection, "what a file holds is found wherever it stands")
 TEST_CASE_FIXTURE(TProtection, "protected records are kept, removed, or stop the edit, as the user says")
 {
     SUBCASE("keep") {
-        Script::PressKeys("w");
+        Script::PressKey(Key::F1);
         CHECK(ConfirmVectorFileEdit("Layer0.TMP", EditAsksPaths | EditAsksLines));
         CHECK(end() == Text({layer.begin() + 6000, layer.end()}));
     }
@@ -70,6 +70,7 @@ TEST_CASE_FIXTURE(TProtection, "protected records are kept, removed, or stop the
     SUBCASE("not protected") {
         ProtectPathsOption = ProtectLinesOption = false;
         CHECK(ConfirmVectorFileEdit("Layer0.TMP", EditAsksPaths | EditAsksLines));
+        CHECK(ConfirmPathLayerEdit("Layer0.TMP") == 4);
     }
 }
 

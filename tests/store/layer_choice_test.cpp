@@ -51,19 +51,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "choosing another layer returns the selection t
     LayerWindowProc = nullptr;
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "an opened drawing begins in a layer that goes out, if there is one")
-{
-    Draw(2);
-    Draw(3);                                  // parts that were distributed lie above the originals
-    LetLayerGoOut(2, false);
-    LeaveEmptyLayer();
-    CHECK(CurrentLayer == 3);
-    LetLayerGoOut(3, false);
-    CurrentLayer = 0;
-    LeaveEmptyLayer();
-    CHECK(CurrentLayer == 2);
-}
-
 TEST_CASE_FIXTURE(TEmptyDrawing, "chosen layers are emptied, and come back")
 {
     for (int layer = 0; layer < 4; layer++) Draw(layer);

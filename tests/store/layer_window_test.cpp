@@ -2,8 +2,6 @@
 
 #include <doctest/doctest.h>
 
-#include "services/vector_arrays.h"
-#include "store/layer_choice.h"
 #include "store/text_store.h"
 #include "support/main_screen.h"
 
@@ -58,13 +56,4 @@ TEST_CASE("cancelling leaves the flags alone, and asking for a layer the current
     ClickLayer(7);
     CHECK(ChooseLayer(5) == 7);
     CHECK(CurrentLayer == 3);
-}
-
-TEST_CASE("a layer that is proposed is empty, and Enter takes it")
-{
-    const TLayers screen;
-    HighestLayer = 31;
-    WriteVectorFile("Layer16.TMP", TVectorArray{{KindContour, 0, 0, 0}, {KindPoint, 9, 0, 0}});
-    Script::PressKeys("\r");
-    CHECK(ChooseLayer(EmptyLayerFrom(16)) == 17);
 }

@@ -57,33 +57,14 @@ TEST_CASE_FIXTURE(TDrawing, "a click takes the nearest element out of its file, 
 TEST_CASE_FIXTURE(TDrawing, "a click takes all passes over a contour")
 {
     const TVectorArray first{Start(0, 0), Line(0, 0, 1), Line(9, 0, 1), Line(9, 9, 1)}, other{Start(20, 0), P(29, 0)};
-    const TVectorArray second{Start(0, 0), Line(0, 0, 2), Line(3, 0, 2), Line(3, 0, 1), Line(6, 0, 1), Line(6, 0, 2), Line(9, 0, 2), Line(9, 9, 2)};
-    auto layer = first;                               // the second pass leaves a tab
+    const TVectorArray second{Start(0, 0), Line(0, 0, 2), Line(3, 0, 2), Line(3, 0, 1), Line(6, 0, 1), Line(6, 0, 2), Line(9, 0, 2), Line(9, 9, 2)};    // with a tab
+    auto layer = first;
     for (const auto* more : {&other, &second}) layer.insert(layer.end(), more->begin(), more->end());
     WriteVectorFile("Layer0.TMP", layer);
     CHECK(TakeElementFromFile("Layer0.TMP", {0, 5, 0}, TakeBySegment | TakeCuts));
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(other));
     CHECK(ReturnSelectionToLayer());
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(layer));
-}
-
-TEST_CASE_FIXTURE(TDrawing, "a contour picked out of its tool path is asked about before it changes, and stays a contour when the user says so")
-{
-    ProtectPathsOption = true;
-    Click(5, 0);
-    SelectVectorsCommand("Layer0.TMP", 0);
-    CHECK(ConfirmVectorFileEdit("VekAR1.TMP", EditAsksPaths));
-    Click(55, 50);
-    SelectVectorsCommand("Layer0.TMP", 0);                             // that alone asks nothing
-    CHECK(selected() == "11(50 50) 12(60 50 -1)");
-    Script::PressKeys("\x1B");
-    CHECK_FALSE(ConfirmVectorFileEdit("VekAR1.TMP", EditAsksPaths));
-    Script::PressKey(Key::F2);
-    CHECK(ConfirmVectorFileEdit("VekAR1.TMP", EditAsksPaths));
-    CHECK(ReturnSelectionToLayer());
-    const auto layer = Text(ReadVectorFile("Layer0.TMP"));
-    CHECK(layer.ends_with("10(75 5) 11(50 50) 12(60 50 -1)"));
-    CHECK(Script::Done());
 }
 
 TEST_CASE_FIXTURE(TDrawing, "a box takes elements that lie in it, or that reach into it")
@@ -131,11 +112,9 @@ TEST_CASE_FIXTURE(TDrawing, "the user picks with clicks and boxes, and undoes it
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(10 10) 10(20 10)");
 }
 
-TEST_CASE_FIXTURE(TDrawing, "the nearest element of all layers that are shown is picked, and its layer becomes current")
+TEST_CASE_FIXTURE(TDrawing, "the nearest element of all layers is picked, and its layer becomes current")
 {
     WriteVectorFile("Layer4.TMP", TVectorArray{Start(30, 30), P(40, 30)});
-    WriteVectorFile("Layer5.TMP", TVectorArray{Start(30, 31), P(40, 31)});
-    LayerActive[5] = 0;
     CountAllLayers();
     Click(35, 31);
     while (MouseState() != MouseLeft) TrackCursor();
@@ -198,14 +177,9 @@ TEST_CASE_FIXTURE(TDrawing, "a parked selection comes back when the module ends"
     TakeElementFromFile("Layer0.TMP", {0, 5, 0}, TakeBySegment | TakeCuts);
     ParkSelection();
     CHECK(selected() == "-");
+    Script::PressKeys("\r");                                         // its layer holds a tool path, says a box
     RestoreParkedSelection();
     CHECK(selected() == "11(0 0) 10(10 0) 10(10 10)");
-    ParkSelection();
-    AppendVectorFile("VekArZw.TMP", TVectorArray{Start(1, 2), P(3, 4)});
-    Script::PressKeys("\r");                                         // made in the module, it shall go into a layer without tool paths
-    RestoreParkedSelection();
-    CHECK(Script::Done());
-    CHECK(selected() == "11(0 0) 10(10 0) 10(10 10) 11(1 2) 10(3 4)");
     CHECK_FALSE(SelectionParked);
     CHECK(VectorRecordCount("VekArZw.TMP") == 0);
 }
@@ -244,7 +218,6 @@ TEST_CASE("a selection is counted and measured")
     CHECK(+s.box.max.y == 91);
     const auto line = SelectionStatistics({Start(7, 0), P(7, 20, -901)});     // upright: a box without width
     CHECK(+line.box.min.x == 7);
-    CHECK(SelectionStatistics({Start(0, 0), P(9, 0), P(9, 9), P(0, 0), P(2, 2, PenUpDepth), P(3, 2), P(3, 3), P(2, 2)}).closed == 1);      // a group
     CHECK(line.elementMark == -901);
 }
 

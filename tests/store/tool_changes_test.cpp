@@ -50,15 +50,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "tabs and ramps follow another tool, and what h
     TVectorArray passes{Start(0, 0), Line(9, 0, 1.5f), Start(0, 0), Line(9, 0, 3)};
     CHECK(FollowTool(passes, {&Thin, 1}, {5, 1}));
     CHECK_FALSE(FollowTool(passes, {&Thin, 1}, {3, 2}));
-
-    constexpr TToolCut ofPath{3, 1, true};
-    TVectorArray pocket{Start(0, 0), Line(1, 0, 3), Line(9, 0, 3), Line(9, 9, 3)};
-    CHECK_FALSE(FollowTool(pocket, {&ofPath, 1}, {1.5f, 1}));
-    CHECK(Text(pocket) == "11(0 0) 12(1 0 1.5) 12(9 0 1.5) 12(9 9 1.5)");
-    TVectorArray loopsAndLine{Start(0, 0), Line(1, 0, 3), Line(9, 0, 3), Start(0, 0), P(9, 0)};
-    CHECK_FALSE(FollowTool(loopsAndLine, {&ofPath, 1}, {1.5f, 1}));
-    CHECK(Text(loopsAndLine) == "11(0 0) 12(1 0 1.5) 12(9 0 1.5) 11(0 0) 10(9 0)");
-    CHECK(FollowTool(passes, {&ofPath, 1}, {1.5f, 1}));
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "tabs follow the layer's tool wherever their contour is by then: selected, in the clipboard, undone")

@@ -45,8 +45,6 @@ TEST_CASE("an operation is told what its tool lacks")
         {{}, NeedsDepth | NeedsTip | NeedsStation},
         {Cutter, 0},
         {{.FEt = 1, .FrK = 0.5f, .WSt = 1}, 0},
-        {{.FEt = 1, .FWi = 59, .WSt = 1}, 0},               // a drill ends in a point
-        {{.FEt = 1, .FWi = 45, .WSt = 1}, NeedsTip},
         {{.FEt = std::nanf(""), .FrS = 1, .VXY = 0, .EVZ = 0, .WSt = 1}, NeedsDepth | NeedsFeed | NeedsPlungeFeed},
     };
     for (const auto& c : cases) CHECK(CheckTool(c.tool) == c.missing);
@@ -98,35 +96,9 @@ TEST_CASE("modules find a tool to begin with, and leave the user's own alone")
     EnsureReliefStartTool(199);
     CHECK(ReadToolRecord(199).FrText == "Relief Start");
     CHECK(float(ReadToolRecord(199).VXY) == 1);
-    CHECK(+ReadToolRecord(199).WSt == 1);
-    EnsureRasterCutTool(198);                  // the machine tells them apart
-    CHECK(+ReadToolRecord(198).WSt == 2);
     StoreToolRecord(199, Cutter);
     EnsureReliefStartTool(199);
     CHECK(ReadToolRecord(199).FrText == "Kegelstichel 30");
     EnsureRasterCutTool(250);
     CHECK(ReadToolRecord(0).FrText == "RasterCut Basic");
-}
-
-TEST_CASE("the user's own tool stands in for a made-up one")
-{
-    constexpr int slot = ToolCount - 1, ball = 5, engraver = 7;
-    CHECK(ToolForReliefs(-1) == slot);
-    CHECK(+ReadToolRecord(slot).FrK == 1);
-    StoreToolRecord(0, {.FrText = "End mill 6", .FrS = 3, .WSt = 1});
-    StoreToolRecord(3, {.FrText = "Ball 6", .FrK = 3, .WSt = 2});
-    StoreToolRecord(ball, {.FrText = "Ball 3", .FrK = 1.5f, .WSt = 3});
-    StoreToolRecord(engraver, Cutter), StoreToolRecord(8, {.FrText = "Without number", .FrK = 1});
-    CHECK(ToolForReliefs(slot) == ball);
-    CHECK(ToolForReliefs(3) == 3);
-    CHECK(OwnToolLike({.FrS = 0.05f, .FWi = 45}) == -1);
-    StoreToolRecord(engraver, {.FrText = "Engraver", .FrS = 0.1f, .FWi = 18, .WSt = 4});
-    StoreToolRecord(9, {.FrText = "Chamfer", .FrS = 3, .FWi = 45, .WSt = 5});
-    StoreToolRecord(10, {.FrText = "Large cone", .FWi = 10, .FrK = 5, .WSt = 6});
-    CHECK(OwnToolLike({.FrS = 0.05f, .FWi = 45}) == engraver);
-    CHECK(ToolForReliefs(slot) == ball);
-    auto own = ReadToolRecord(slot);
-    own.FrText = "My own";                     // entered into the row of the made-up one
-    StoreToolRecord(slot, own);
-    CHECK(ToolForReliefs(slot) == slot);
 }

@@ -1,10 +1,8 @@
 #include "services/current_command.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
-#include "store/layer_names.h"
 #include "store/redraw.h"
 #include "store/text_store.h"
-#include "store/tool_table.h"
 #include "store/undo.h"
 
 #include "services/vector_arrays.h"
@@ -131,29 +129,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "an import that added layers is undone with the
     PlateExtents = plate;
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "an import is undone with the names that it gave to layers and their tools")
-{
-    const auto call = [](const char* name, const char* tool) {
-        NoteLayerName(1, name);
-        StoreToolRecord(1, {.FrText = tool, .FrS = 1, .WSt = 1});
-    };
-    const auto names = [] { return NameOfLayer(1) + '/' + ReadToolRecord(1).FrText.str(); };
-    call("HOLES", "End mill");
-    TakeUndoSnapshot();
-    Draw(1, 1);
-    call("ENGRAVING", "ENGRAVING");
-    TakeUndoSnapshot();
-    Draw(1, 2);
-    call("ENGRAVING", "My cutter");           // typed in between
-    CHECK(RestoreUndoSnapshot(false));
-    CHECK(names() == "ENGRAVING/My cutter");
-    call("ENGRAVING", "ENGRAVING");
-    CHECK(RestoreUndoSnapshot(false));
-    CHECK(names() == "HOLES/End mill");
-    CHECK(RestoreUndoSnapshot(true));
-    CHECK(names() == "ENGRAVING/ENGRAVING");
-}
-
 TEST_CASE_FIXTURE(TEmptyDrawing, "a step is undone where it is seen: drawing, relief or both")
 {
     enum { Drawn = 1, Formed = 2 };
@@ -258,24 +233,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo keeps the file note, text settings, numbe
     CHECK(ReadTextLine(1).text == "Nr \b042");
     CHECK(+ReadTextLine(1).height == 99);
     HighestLayer = layers;
-}
-
-TEST_CASE_FIXTURE(TEmptyDrawing, "a number that went out with another wording isn't cut again after undo")
-{
-    TTextLineRecord line;
-    const char* texts[] = {"Nr \b007", "Box \b007", "Nr \b9"};
-    for (int i = 0; i < 3; i++) line.text = texts[i], WriteTextLine(i + 1, line);
-    TakeUndoSnapshot(UndoTexts);
-    line.text = "Sign \b007";
-    WriteTextLine(1, line);
-    EndUndoStep();
-    line.text = "Sign \b008";
-    WriteTextLine(1, line);
-    ChangeTextsInHistory({{"Sign \b007", "Sign \b008"}, {"Box \b007", "Box \b007"}, {"Nr \b9", "Nr \b9"}});         // the others stayed out
-    CHECK(RestoreUndoSnapshot(false));
-    CHECK(ReadTextLine(1).text == "Nr \b008");
-    CHECK(ReadTextLine(2).text == "Box \b007");
-    CHECK(ReadTextLine(3).text == "Nr \b9");
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a selection can come back to a layer that was taken away")

@@ -5,7 +5,6 @@
 #include "platform/script.h"
 #include "ui/main_window.h"
 #include "ui/widgets/popup_menu.h"
-#include "ui/work_area.h"
 
 inline void ClickNow(Point at)
 {
@@ -30,9 +29,4 @@ inline void ChooseEntry(const std::string& text)         // the beginning will d
         REQUIRE(entry != ShownMenuEntries.end());
         ClickNow({(entry->region.x1 + entry->region.x2) / 2, (entry->region.y1 + entry->region.y2) / 2});
     });
-}
-
-inline void ChooseMiddleAnswer()              // of three
-{
-    Script::Call([] { ClickNow({(WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 38}); });
 }

@@ -7,7 +7,6 @@
 #include "store/vectors.h"
 #include "text/scales/scale_files.h"
 #include "text/scales/scale_labels.h"
-#include "ui/work_area.h"
 
 namespace {
 
@@ -129,19 +128,4 @@ TEST_CASE_FIXTURE(TProgramUser, "a scale that is made again takes the place of t
     const auto ticksAt = [&](float y) { return std::ranges::count_if(records, [=](const auto& r) { return r.kind == KindContour && r.y == y; }); };
     CHECK(ticksAt(0) == 11);
     CHECK(ticksAt(50) == 11);
-}
-
-TEST_CASE_FIXTURE(TProgramUser, "a dial has its centre in the middle of the plate, wherever the last ruler began")
-{
-    choose(9912);
-    choose(1510);
-    Script::PressKeys("10 5\r");
-    choose(1529);
-    choose(9912);
-    choose(9913);
-    choose(1529);
-    run();
-    const auto settings = ReadScaleWorkFile().settings;
-    CHECK(+settings.OriginX == (PlateExtents.min.x + PlateExtents.max.x) / 2);
-    CHECK(+settings.OriginY == (PlateExtents.min.y + PlateExtents.max.y) / 2);
 }

@@ -1,15 +1,11 @@
 #include "formats/text_import.h"
-#include "paths/milling_params.h"
-#include "post/dialects.h"
 #include "program/user.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
-#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_frames.h"
 #include "text/text_lists.h"
-#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -44,13 +40,10 @@ TEST_CASE_FIXTURE(TProgramUser, "signs take their lines from the list, count the
 
 TEST_CASE_FIXTURE(TProgramUser, "lines stand in the sign's inner box as they are aligned")
 {
-    const struct { uint8_t alignment; int16_t corner; float x, y, factor = 1; } cases[] = {
-        {'L', 0, 2.5f, 88.2f}, {210, 0, 22.5f, 98.2f}, {154, 1, 12.5f, 13.2f},
-        {'L', 0, 22.5f, 88.2f, -1}, {210, 0, 2.5f, 98.2f, -1},           // mirrored
-    };
+    const struct { uint8_t alignment; int16_t corner; float x, y; } cases[] = {{'L', 0, 2.5f, 88.2f}, {210, 0, 22.5f, 98.2f}, {154, 1, 12.5f, 13.2f}};
     for (const auto& c : cases) {
         TSerialSignSettings settings{.StartCorner = c.corner};
-        settings.LineTemplate.alignment = c.alignment, settings.LineTemplate.widthFactor = c.factor;
+        settings.LineTemplate.alignment = c.alignment;
         const auto first = LayoutSerialSignsFromList(settings, SignsFromList, TList{"a", "b"}, Plate, ReadTextStoreHeader()).lines.at(0).line;
         CheckPoint(P(first.x, first.y), c.x, c.y);
     }
@@ -59,8 +52,7 @@ TEST_CASE_FIXTURE(TProgramUser, "lines stand in the sign's inner box as they are
 TEST_CASE("who cuts signs out has half a gap at the plate's edge, too")
 {
     for (const int corner : {0, 1}) {
-        const auto first = SerialSignBoxes({.SignWidth = 20, .SignHeight = 20, .GapX = 10, .GapY = 6, .StartCorner = int16_t(corner),
-                                            .FrameKind = FrameOutline}, Plate).at(0);
+        const auto first = SerialSignBoxes({.SignWidth = 20, .SignHeight = 20, .GapX = 10, .GapY = 6, .StartCorner = int16_t(corner), .FrameKind = FrameOutline}, Plate).at(0);
         CHECK(+first.min.x == 5);
         CHECK((corner == 0 ? 100 - first.max.y : +first.min.y) == 3);
     }
@@ -120,43 +112,6 @@ TEST_CASE_FIXTURE(TProgramUser, "who has more names than signs hears of it")
     CHECK(ReadTextStore().lines.size() == 20);
 }
 
-static TSerialSignSettings SettingsWithFrames(const TProgramUser& user)
-{
-    constexpr int frameRow = 12;
-    WriteListLines("SERTXT.TXT", TList{"Anna", "Bert"});
-    PutParam(SerialSignBlock, TSerialSignSettings{.LinesPerSign = 1});
-    user.choose(36);
-    Script::PressKey(Key::F1);                 // the plate
-    user.pick(1);
-    for (int row = 0; row < frameRow; row++) Script::PressKey(Key::Down);
-    Script::PressKeys(" ");
-    user.pick(2);
-    Script::PressKey(Key::F1);
-    user.pick(5);
-    Script::PressKey(Key::F1);                 // the tool
-    user.waitForButtons();
-    Script::PressKeys("\x1B");                 // the output
-    user.run();
-    return GetParam(SerialSignBlock);
-}
-
-TEST_CASE_FIXTURE(TProgramUser, "who has no tools yet gets signs that can be cut out around their frames")
-{
-    const auto signs = SettingsWithFrames(*this);
-    const auto milling = GetParam(MillingBlock);
-    CHECK(+signs.GapX == 18);          // three times the cutter
-    CHECK(+signs.SignCount == 4);
-    CHECK(CurrentLayer == signs.FrameLayer);
-    CHECK(milling.ToolNumber == signs.FrameLayer);
-    CHECK(milling.ClearingMethod == ClearingNone);
-}
-
-TEST_CASE_FIXTURE(TProgramUser, "frames in a layer without a tool stand as far apart as the user's own cutter needs")
-{
-    StoreToolRecord(0, {.FrText = "End mill 2", .FEt = 2, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1});
-    CHECK(+SettingsWithFrames(*this).GapX == 6);
-}
-
 TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for everything else, and there is a layer for all of it")
 {
     const TVectorArray logo{Start(1, 1), P(2, 2)}, frames{Start(5, 5), P(9, 5)};
@@ -168,13 +123,6 @@ TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for eve
     CHECK(Text(ReadVectorFile("Layer3.TMP")) == Text(logo));
 
     CHECK(StoreSigns(name, frames, 5));        // a free layer, and no texts
-    const TVectorArray hole{Start(6, 6), P(7, 6)}, larger{Start(5, 5), P(8, 5)};
-    AppendVectorFile("Layer5.TMP", hole);
-    CHECK(StoreSigns(name, frames, 5));        // the next texts for the same signs
-    CHECK(Text(ReadVectorFile("Layer5.TMP")) == Text(frames) + ' ' + Text(hole));
-    Script::PressButton("Ja");
-    CHECK(StoreSigns(name, larger, 5));
-    CHECK(Text(ReadVectorFile("Layer5.TMP")) == Text(larger));
     CHECK(StoreSigns(name, {}, 5));
     CHECK(VectorRecordCount("Layer5.TMP") == 0);
 
@@ -185,36 +133,6 @@ TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for eve
     CHECK(+ReadTextLine(1).layer == HighestLayer);
     CHECK(VectorRecordCount(LayerFileName(HighestLayer - 1)) == 2);
     CHECK(Script::Done());
-}
-
-TEST_CASE_FIXTURE(TProgramUser, "what is drawn in the signs is there for as many as are made")
-{
-    constexpr int frameLayer = 5, holeLayer = 6;
-    const TTextStore name{ReadTextStoreHeader(), {}};
-    const auto framesOf = [](int signs) {
-        std::vector<TExtentsRecord> boxes;
-        for (int i = 0; i < signs; i++) boxes.push_back({{KindBoxMin, float(20 * i), 0}, {KindBoxMax, float(20 * i + 15), 10}});
-        return boxes;
-    };
-    const auto holes = [](int signs) {
-        TVectorArray lines;
-        for (int i = 0; i < signs; i++) lines.insert(lines.end(), {Start(float(20 * i + 2), 5), P(float(20 * i + 4), 5)});
-        return lines;
-    };
-    const TVectorArray beside{Start(90, 90), P(99, 90)};
-    for (const int kind : {FrameOutline, FrameCorners, FramePoints}) {
-        const auto frames = [&](int signs) { return SignFrames(kind, framesOf(signs)); };
-        REQUIRE(StoreSigns(name, frames(3), frameLayer));
-        AppendVectorFile(LayerFileName(frameLayer), holes(3));
-        WriteVectorFile(LayerFileName(holeLayer), beside);
-        AppendVectorFile(LayerFileName(holeLayer), holes(3));
-        for (const int signs : {2, 4}) {
-            CHECK(StoreSigns(name, frames(signs), frameLayer));
-            CHECK(Text(ReadVectorFile(LayerFileName(frameLayer))) == Text(frames(signs)) + ' ' + Text(holes(signs)));
-            CHECK(Text(ReadVectorFile(LayerFileName(holeLayer))) == Text(beside) + ' ' + Text(holes(signs)));
-        }
-        WriteVectorFile(LayerFileName(frameLayer), {});
-    }
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "records of a spreadsheet fill the lines of a sign, and an empty cell keeps its line")
@@ -251,7 +169,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a list of distances becomes a scale around a cy
     CHECK(+lines[5].line.x > +lines[4].line.x);
 }
 
-TEST_CASE_FIXTURE(TProgramUser, "the plate goes round such a scale, and the program round its cylinder")
+TEST_CASE_FIXTURE(TProgramUser, "such a scale is shown when it is made, though it lies beside the plate")
 {
     WriteListLines("ring.txt", TList{"unendlich\t0\t\t4\t1", "30\t12\t\t4\t0"});
     choose(1384);
@@ -259,9 +177,9 @@ TEST_CASE_FIXTURE(TProgramUser, "the plate goes round such a scale, and the prog
     waitForButtons();
     Script::PressKey(Key::F1);                 // the sizes as they are
     waitForButtons();
-    Script::Call([] { CHECK(ViewMinX <= +PlateExtents.min.x); });
+    Script::PressKeys("\x1B");                 // and the plate
+    waitForButtons();
+    Script::Call([] { CHECK(ViewMinX < -22); });
     run();
     CHECK(ReadTextStore().lines.size() == 10);
-    CHECK(+PlateExtents.min.x < -20);
-    CHECK(+ReadDinIsoSettings().CylinderDiameter == doctest::Approx(86.8));
 }

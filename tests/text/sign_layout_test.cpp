@@ -1,4 +1,3 @@
-#include "documents/new_drawing.h"
 #include "program/user.h"
 #include "services/vector_arrays.h"
 #include "store/vectors.h"
@@ -217,33 +216,13 @@ TEST_CASE_FIXTURE(TProgramUser, "a plate of signs keeps its texts, has a cut lin
     CHECK(VectorRecordCount("Layer8.TMP") == 0);
 }
 
-TEST_CASE_FIXTURE(TProgramUser, "a sign is as large as the plate that was set up for it, also the next one")
-{
-    constexpr int signSize = 1;
-    for (const float width : {120.0f, 80.0f}) {
-        Script::Call([=] {
-            BeginNewJob();
-            PlateExtents = {{0, 0, 0}, {0, width, 40}};
-        });
-        choose(1319);
-        pick(signSize);
-        Script::PressKey(Key::F1);
-        waitForButtons();
-        Script::PressKeys("\x1B");
-        waitForButtons();
-        Script::Call([=] { CHECK((PlateExtents.max.x == width && PlateExtents.max.y == 40)); });
-    }
-    run();
-    CHECK(Script::Done());
-}
-
 TEST_CASE_FIXTURE(TProgramUser, "a user lays out a sign of two lines, and a cancelled editor changes nothing")
 {
     constexpr int lineLayout = 2, columnLayout = 3;
     WriteTextStore(Texts({"Anna", "Berta", "Clara"}));
     choose(1319);
     pick(lineLayout);
-    Script::PressKeys("120\r40\r5\r4\r5\r4\r");           // it asks for the sign first, and proposes the plate
+    Script::PressKeys("120\r40\r5\r4\r5\r4\r");           // it asks for the sign first
     Script::PressKey(Key::F1);
     waitForButtons();
     Script::PressKeys("2\r50\r");

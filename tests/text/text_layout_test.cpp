@@ -8,12 +8,9 @@
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
-#include "store/contour_reversal.h"
 #include "store/layer_files.h"
-#include "store/plane_geometry.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
-#include "support/limits.h"
 #include "support/main_screen.h"
 #include "text/character_picker.h"
 #include "text/text_objects.h"
@@ -102,42 +99,25 @@ TEST_CASE("the width kind decides what gives way")
     }
 }
 
-TEST_CASE("a text follows every change of the drawing, and only moves on an arc that would lose its shape")
+TEST_CASE("a scaled text keeps its looks, on an arc too")
 {
     MakeFont();
-    const TPointTransform transforms[] = {
-        {ScalePoints, 2, 2}, {TurnPoints, float(Radians(30)), 0, 10, 40}, {MirrorPointsX, 90}, {MirrorPointsY, 0, 70},
-        {MirrorPointsAtLine, float(Radians(50)), 0, 10, 40}, {ScalePoints, -2, -2, 3, 4},
-        {ScalePoints, 2, 3, 1, 1}, {ScalePoints, -1, 1, 3, 4}, {SlantPoints, 0.3f, 0, 10, 40}, {SlantPointsUp, -0.3f, 0, 10, 40},
-    };
-    for (const auto& transform : transforms)
-        for (const char kind : {'V', 'B', 'T'})
-            for (const float radius : {0.0f, -20.0f, 20.0f})
-                for (const auto& [side, alignment] : {std::pair('P', 76), {'N', 154}, {'P', 210}}) {      // left below, centred, right above
-                    CAPTURE(alignment);
-                    CAPTURE(transform.mode);
-                    CAPTURE(kind);
-                    CAPTURE(radius);
-                    CAPTURE(side);
-                    auto line = Line("AaV");
-                    line.x = 5, line.angle = 20, line.slant = 15;
-                    const auto map = MapOf(transform);
-                    const bool keepsShape = map.xx * map.xy + map.yx * map.yy == 0 && std::abs(map.xx) == std::abs(map.yy);
-                    TVectorRecord place{KindPoint, line.x, line.y, 0};
-                    map.apply(place);
-                    const auto followed = radius == 0 || keepsShape ? transform : TPointTransform{MovePoints, place.x - line.x, place.y - line.y};
-                    line.widthKind = kind, line.lineWidth = 11;
-                    line.radius = radius, line.side = side, line.alignment = uint8_t(alignment);
-                    auto expected = LettersOfLine({}, line);
-                    TransformRecords(followed, expected);
-                    if (MapOf(followed).mirrors()) ReverseEachContour(expected);
-                    LayoutTextLine({}, line);              // as the store keeps it
-                    WriteTextStore({{}, {{line, {}}}});
-                    REQUIRE(TransformTextObjects(-1, transform));
-                    const auto letters = LettersOfLine({}, ReadTextLine(1));
-                    REQUIRE(letters.size() == expected.size());
-                    for (size_t i = 0; i < letters.size(); i++) CHECK(std::hypot(letters[i].x - expected[i].x, letters[i].y - expected[i].y) < 0.01);
-                }
+    for (const char kind : {'V', 'B', 'T'}) {
+        CAPTURE(kind);
+        auto line = Line("AA");
+        line.x = 5;
+        line.widthKind = kind;
+        line.lineWidth = 11;
+        line.radius = -20;
+        WriteTextStore({{}, {{line, {}}}});
+        REQUIRE(TransformTextObjects(-1, {ScalePoints, 2, 2}));
+        auto larger = ReadTextLine(1);
+        TVectorArray scaled, expected;
+        WriteTextLineVectors({}, line, LayoutTextLine({}, line), expected);
+        WriteTextLineVectors({}, larger, LayoutTextLine({}, larger), scaled);
+        TransformRecords({ScalePoints, 2, 2}, expected);
+        CHECK(Text(scaled) == Text(expected));
+    }
 }
 
 TEST_CASE("letters stand on their line, whatever its alignment, angle and side")
@@ -208,14 +188,6 @@ TEST_CASE("texts become vectors of their layers, and leave the store only when a
     WriteTextLine(1, first);
     WriteTextLine(2, second);
     WriteVectorFile("Layer2.TMP", TVectorArray{Start(1, 1), P(2, 2)});
-    {
-        WriteVectorFile("Layer3.TMP", TVectorArray(1000, P(1, 1)));
-        const TFullDisk full(1000 * sizeof(TVectorRecord) + 5);
-        CHECK_FALSE(ConvertTextStoreToVectors(-1));
-        ErrorCode = 0;
-        CHECK(VectorRecordCount("Layer2.TMP") == 2);     // or its letters would be milled twice
-    }
-    CreateEmptyFile("Layer3.TMP");
     CHECK(ConvertTextStoreToVectors(2));
     CHECK(Text(ReadVectorFile("Layer2.TMP")) == "11(1 1) 10(2 2) 11(0 0) 10(0 10)");
     CHECK(VectorRecordCount("Layer3.TMP") == 0);         // that text stays one

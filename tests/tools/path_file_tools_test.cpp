@@ -5,7 +5,6 @@
 #include "services/vector_arrays.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
-#include "store/undo.h"
 #include "ui/screen.h"
 
 namespace {
@@ -64,8 +63,6 @@ TEST_CASE("the tools of paths are edited together; those left alone stay linked 
     CHECK(Names(records) == "Nb");
     CHECK(float(records[size_t(paths[0].Record) + 1].y) == 0);
     CHECK(float(records[size_t(paths[1].Record) + 1].y) == 100);
-    CHECK(RestoreUndoSnapshot(false));
-    CHECK(Names(ReadVectorFile("Layer0.TMP")) == "ab");
 }
 
 TEST_CASE("one station with two different tools is told once")

@@ -4,11 +4,9 @@
 #include <doctest/doctest.h>
 
 #include "platform/text.h"
-#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "store/tool_table.h"
 #include "support/menus.h"
-#include "tools/tool_fields.h"
 #include "tools/tool_sketch.h"
 #include "tools/value_entry.h"
 #include "ui/main_window.h"
@@ -59,19 +57,6 @@ TEST_CASE_FIXTURE(TScreen, "a tool is edited field by field, and the next one fo
     CHECK(tools[3].FrText == "Kegel");
 }
 
-TEST_CASE_FIXTURE(TScreen, "who presses Enter at every value has chosen the tool that these are of, and not the next")
-{
-    Script::PressKeys("\r\r\r\r\r\r\r\r\r\r\r\r");
-    PressOk();
-    CHECK(choose(""));
-    CHECK(index == 2);
-    Script::PressKeys("\r\r\r\r\r\r\r\r\r\r\r\r");
-    Script::PressKey(Key::Down);
-    PressOk();
-    CHECK(choose(""));
-    CHECK(index == 3);
-}
-
 TEST_CASE_FIXTURE(TScreen, "a sketch shows the tool's name whole")
 {
     constexpr int wholeLine = 15, left = 100, top = 100;
@@ -100,95 +85,12 @@ TEST_CASE_FIXTURE(TScreen, "lengths across the tool can be typed as diameters")
     CHECK(float(tools[2].FrS) == 1);
 }
 
-TEST_CASE_FIXTURE(TScreen, "a radius that the tool's name has for its diameter is asked about")
-{
-    enum { shank = 1, tip = 2, ball = 4 };
-    struct TCase { const char *keys, *answer; float radius; int field = shank; };
-    const TCase cases[] = {
-        {"Mill 6\r6\r", "Ja", 3}, {"Mill 6\r6\r", "Nein", 6}, {"Mill 6\r3\r", "", 3},
-        {"Radius 6\r6\r", "", 6}, {"Mill 4 Z2\r2\r", "", 2}, {"V60 D3,2\r3.2\r", "Ja", 1.6f},
-        {"Mill 3\r\r3\r", "Ja", 1.5f, tip}, {"Ball 6\r\r\r\r6\r", "Ja", 3, ball},
-    };
-    for (const auto& [keys, answer, radius, field] : cases) {
-        tools[2] = {.FEt = 1, .FrS = 1, .SnR = 4, .WSt = 3};
-        CAPTURE(keys);
-        Script::PressKeys(keys);
-        if (*answer) Script::PressButton(answer);
-        PressOk();
-        CHECK(choose(""));
-        CHECK(ValueOf(tools[2], FieldsOf(0)[field]) == radius);
-    }
-}
-
-TEST_CASE_FIXTURE(TScreen, "whoever has answered that his radius is none isn't asked again when he passes by the tip")
-{
-    tools[2] = {.FEt = 1, .FrS = 4, .SnR = 4, .WSt = 3};
-    Script::PressKeys("Mill 6\r6\r");
-    Script::PressButton("Nein");
-    Script::PressKeys("\r\r");
-    PressOk();
-    CHECK(choose(""));
-    CHECK(float(tools[2].SnR) == 6);
-    CHECK(float(tools[2].FrS) == 6);
-}
-
-TEST_CASE_FIXTURE(TScreen, "an end mill and a ball cutter stay what they are with another shank")
-{
-    for (const bool isBall : {false, true}) {
-        auto& tool = tools[2];
-        tool.SnR = 3, tool.FrS = isBall ? 0 : 3, tool.FrK = isBall ? 3 : 0;
-        Script::PressKeys("\r4\r");
-        PressOk();
-        CHECK(choose(""));
-        CHECK(+tool.FrS == (isBall ? 0 : 4));
-        CHECK(+tool.FrK == (isBall ? 4 : 0));
-    }
-}
-
-TEST_CASE_FIXTURE(TScreen, "a tool in an empty row is an end mill as wide as its shank")
-{
-    for (const float radius : {2.5f, TToolRecord{}.SnR}) {
-        tools[2] = InitToolRecord(2);
-        Script::PressKeys("Mill\r" + RealToText(0, 1, radius) + '\r');
-        PressOk();
-        CHECK(choose(""));
-        CHECK(+tools[2].FrS == radius);
-    }
-}
-
-TEST_CASE_FIXTURE(TScreen, "an end mill that gets a flank is pointed")
-{
-    tools[2].SnR = tools[2].FrS = 2, tools[2].FWi = tools[2].FrK = 0;
-    Script::PressKeys("V 60\r3\r\r30\r");
-    PressOk();
-    CHECK(choose(""));
-    CHECK(+tools[2].SnR == 3);
-    CHECK(+tools[2].FrS == 0.1f);
-}
-
 TEST_CASE_FIXTURE(TScreen, "a slimmer shank takes the tip with it")
 {
     Script::PressKeys("\r0.5\r");
     PressOk();
     CHECK(choose(""));
     CHECK(float(tools[2].FrS) == 0.5f);
-}
-
-TEST_CASE_FIXTURE(TScreen, "a ball leaves no room for a tip as wide as the shank, and feeds may be typed in millimetres a minute")
-{
-    tools[2].SnR = tools[2].FrS = 3;
-    Script::PressKeys("\r\r\r0\r3\r\r\r1200\r300\r");
-    PressOk();
-    CHECK(choose(""));
-    CHECK(float(tools[2].FrK) == 3);
-    CHECK(float(tools[2].FrS) == 0);
-    CHECK(float(tools[2].VXY) == 1.2f);
-    CHECK(float(tools[2].EVZ) == 0.3f);
-    Script::PressKeys("\r\r\r\r\r\r\r200\r60\r");
-    PressOk();
-    CHECK(choose(""));
-    CHECK(float(tools[2].VXY) == 0.2f);
-    CHECK(float(tools[2].EVZ) == 0.06f);
 }
 
 TEST_CASE_FIXTURE(TScreen, "a field or a whole tool is copied to others, which keep their colours")

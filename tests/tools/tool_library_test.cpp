@@ -10,8 +10,6 @@
 #include "shell/parameter_defaults.h"
 #include "store/tool_table.h"
 #include "support/limits.h"
-#include "support/menus.h"
-#include "tools/tool_dialog.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/screen.h"
 #include "ui/vector_painter.h"
@@ -60,20 +58,6 @@ TEST_CASE_FIXTURE(TLibrary, "a library brings back the whole table, whatever the
     load("alle");
     CHECK(allThere());
     CHECK(float(ReadToolRecord(150).FEt) == 150);
-}
-
-TEST_CASE_FIXTURE(TLibrary, "tools that a library replaces can be loaded again")
-{
-    save("alle");
-    auto tool = ReadToolRecord(3);
-    tool.FEt = 2.5f;
-    StoreToolRecord(3, tool);
-    load("alle");
-    CHECK(allThere());
-    load("Vorige Werkzeuge");
-    CHECK(float(ReadToolRecord(3).FEt) == 2.5f);
-    load("Vorige Werkzeuge");                  // which holds the others now
-    CHECK(float(ReadToolRecord(3).FEt) == 3);
 }
 
 TEST_CASE_FIXTURE(TLibrary, "a group of ten is loaded where it is wanted")
@@ -127,20 +111,6 @@ TEST_CASE_FIXTURE(TLibrary, "a damaged library or a full disk costs no tool")
         CHECK(ErrorCode == ErrorBlockRead);
     }
     CHECK(ReadWholeFile("alle.WZB") == whole);
-}
-
-TEST_CASE_FIXTURE(TLibrary, "what was typed in the tool list outlives a library that can't be read")
-{
-    constexpr Point open{742, 191};
-    WriteWholeFile("kurz.WZB", std::string(1000, ' '));
-    Script::PressKeys(" mine\r");
-    Script::Click(open.x, open.y);
-    Script::PressKeys("kurz\r");
-    Script::PressButton("OK");
-    Script::PressKey(Key::F1);
-    CHECK(OpenToolLibrary(3, ToolPagePlain));
-    CHECK(Script::Done());
-    CHECK(ReadToolRecord(3).FrText.str() == "T3 mine");
 }
 
 TEST_CASE_FIXTURE(TLibrary, "tools of older versions get what they lack")

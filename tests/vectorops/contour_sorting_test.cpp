@@ -1,7 +1,5 @@
 #include "vectorops/contour_sorting.h"
 
-#include <algorithm>
-
 #include "paths/contours.h"
 #include "paths/shapes.h"
 #include "vectorops/selection.h"
@@ -85,17 +83,5 @@ TEST_CASE("only what lies in a contour belongs to it, also where both touch")
     for (const auto& c : cases) {
         CAPTURE(&c - cases);
         CHECK(ContourParents(c.contours) == c.parents);
-    }
-}
-
-TEST_CASE("a beam cuts what lies inside a part first")
-{
-    const TVectorArray sides{Start(0, 0), P(30, 0), Start(30, 0), P(30, 30), Start(30, 30), P(0, 30), Start(0, 30), P(0, 0)};      // as many drawings have them
-    const auto inside = Rectangle(6, 6, 8, 8) + TVectorArray{Start(20, 20), P(25, 20)};
-    const TVectorArray mark{{KindLayer, 3, 0, 0}};
-    for (const auto& part : {Rectangle(0, 0, 30, 30), sides}) {
-        const auto sorted = PathsWithInnerFirst(mark + part + inside + mark + Rectangle(1, 1, 2, 2));
-        CHECK(Starts(sorted) == "11(1 1) 11(6 6) 11(20 20) 11(0 0)");      // the second layer lies in the part of the first
-        CHECK(std::ranges::count(sorted, KindLayer, &TVectorRecord::kind) == 2);
     }
 }

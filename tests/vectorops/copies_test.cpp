@@ -1,17 +1,14 @@
 #include "vectorops/copies.h"
 
 #include <set>
-#include <utility>
 
 #include "services/whole_files.h"
-#include "store/extents.h"
 #include "store/layer_choice.h"
 #include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
-#include "tools/path_file_tools.h"
 #include "vectorops/layout_transforms.h"
 #include "vectorops/selection.h"
 #include "vectorops/transform_selection.h"
@@ -54,17 +51,6 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "copies of the selection lie in the layer, t
         RestoreUndoSnapshot(false);
         CHECK(Selected() == Text(part));
     }
-    Select(part);                              // accepted without a tool, they leave room for a common cutter, and for tabs
-    CreateEmptyFile("Layer0.TMP");
-    Script::PressKey(Key::F1);
-    CopyInRow(CopyRow);
-    CHECK(Layer() == "11(0 0) 10(5 0) 27(5 3 9) 11(23 0) 10(28 0) 27(28 3 9)");
-    CurrentLayer = 1;                          // what lies within them comes to the same places
-    Select({Start(1, 0), P(2, 0)});
-    Script::PressKey(Key::F1);
-    CopyInRow(CopyRow);
-    CHECK(Layer(1) == "11(1 0) 10(2 0) 11(24 0) 10(25 0)");
-    CurrentLayer = 0;
     for (const char* refused : {"1\r10\r10\r", "3\r0\r0\r", "3\r9000\r0\r", "3\r0\r9000\r"}) {
         Select(part);
         CreateEmptyFile("Layer0.TMP");
@@ -195,15 +181,6 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "the selection moves to another layer, or is
     CopyFromLayer();
     CHECK(Layer(0) == "11(50 50) 10(60 50)");
     CHECK(VectorRecordCount("Layer3.TMP") == 4);
-
-    AddText(3, "fest");                        // all of it, with its texts
-    Script::PressKey(Key::F1);
-    Pause();
-    Click(1, 1, MouseButton::Right);
-    CopyFromLayer();
-    CHECK(VectorRecordCount("Layer0.TMP") == 6);
-    CHECK(CountTextLines(0) == 1);
-    CHECK(CountTextLines(3) == 1);
     LayerWindowProc = nullptr;
 }
 
@@ -224,63 +201,6 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose n
         CHECK(Layer(2) == "11(0 5) 10(1 5) 11(10 5) 10(11 5) 11(20 5) 10(21 5)");
         CHECK(Texts() == "Nr \x08""007@5,5 fest@5,5 Nr \x08""008@15,5 fest@15,5 Nr \x08""009@25,5 fest@25,5 ");
     }
-    SUBCASE("each tool for all of them before the next")
-    {
-        TVectorArray paths;
-        for (const int station : {1, 2}) {
-            const size_t start = StartPathHeader(paths, 0, {.WSt = uint16_t(station)}, FamilyContours);
-            paths.insert(paths.end(), {Start(0, 0), P(1, 0)});
-            FinishPathHeader(paths, start);
-        }
-        WriteVectorFile("Layer2.TMP", paths);
-        Script::PressKeys("3\r10\r0\r");
-        SUBCASE("of the drawing") { CopyLayoutInRows(CopyRow, DrawingLayers, true); }
-        SUBCASE("of a selected layer")
-        {
-            CurrentLayer = 2;
-            SelectWholeCurrentLayer();
-            CopyInRow(CopyRow);
-        }
-        SUBCASE("by the clipboard")
-        {
-            CurrentLayer = 2;
-            SelectWholeCurrentLayer();
-            CopySelection();
-            ReturnSelectionToLayer();
-            PasteVectorClipboard();
-            PasteVectorClipboard();
-            ReturnSelectionToLayer();
-        }
-        std::vector<int> stations;
-        for (const auto& path : CollectPathTools(ReadVectorFile("Layer2.TMP"))) stations.push_back(path.Tool.WSt);
-        CHECK(stations == std::vector{1, 1, 1, 2, 2, 2});
-    }
-    SUBCASE("all of the current one selected, and moved before")
-    {
-        SelectWholeCurrentLayer();
-        TransformSelectionFile({{MovePoints, 5, 0}});
-        Script::PressKeys("2\r10\r0\r");
-        CopyInRow(CopyRow);
-        CHECK(Texts() == "Nr \x08""007@10,5 fest@5,5 Nr \x08""008@20,5 ");
-        RestoreUndoSnapshot(false);
-        CHECK(Texts() == "Nr \x08""007@10,5 fest@5,5 ");
-    }
-    SUBCASE("no more than their parts, when the user stops")
-    {
-        WriteObjectProperties(4, "STRECK 1 2");
-        WriteVectorFile("Layer0.TMP", TVectorArray{Start(0, 0, -1004), P(1, 0)});
-        SelectWholeCurrentLayer();
-        const auto before = std::exchange(MovedPropertiesProc, [](std::string_view line, auto, const auto&) {
-            PushKey(27);                       // while the first copy is made
-            Script::PressKeys("J");
-            return TMovedProperties{std::string(line)};
-        });
-        Script::PressKeys("5\r10\r0\r");
-        CopyInRow(CopyRow);
-        MovedPropertiesProc = before;
-        CHECK(VectorRecordCount("Layer0.TMP") == 4);
-        CHECK(Texts() == "Nr \x08""007@5,5 fest@5,5 Nr \x08""008@15,5 ");
-    }
     SUBCASE("the current one")
     {
         LayoutAllLayers = false;
@@ -288,14 +208,6 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose n
         CopyLayoutInRows(CopyRow, DrawingLayers, true);
         CHECK(Layer(2) == "11(0 5) 10(1 5)");
         CHECK(Texts() == "Nr \x08""007@5,5 fest@5,5 Nr \x08""008@15,5 ");
-    }
-    SUBCASE("as proposed, beside the first and not beside its plate")
-    {
-        Script::PressKey(Key::F1);
-        CopyLayoutInRows(CopyRow, DrawingLayers, true);
-        const auto copied = VectorArrayExtents(ReadVectorFile("Layer2.TMP"));
-        CHECK(+copied.max.x > 5);
-        CHECK(+copied.max.x < 100);
     }
     SUBCASE("more texts than there is room for")
     {

@@ -136,22 +136,10 @@ TEST_CASE_FIXTURE(TLayout, "the plate dialog sets the plate and lays the drawing
         Script::PressKeys("100\r50\r");
         cell(1, 1);
         Script::PressKey(Key::F1);
-        Script::PressButton("Ja");             // the drawing keeps its place on the plate
         RunPlateDialog();
         CHECK(Plate() == "0(-50 -25) 0(50 25)");
-        CHECK(Layer(2) == "11(-30 -25) 12(-30 -25 -1) 12(-30 15 -2)");
         RestoreUndoSnapshot(false);
         CHECK(Plate() == before);
-        CHECK(Layer(2) == "11(20 0) 12(20 0 -1) 12(20 40 -2)");
-    }
-    SUBCASE("by an origin that was moved to where the drawing is")
-    {
-        WriteVectorFile("Layer2.TMP", TVectorArray{Start(-40, -40), P(40, 40)});
-        CountAllLayers();
-        cell(1, 1);
-        Script::PressKey(Key::F1);
-        RunPlateDialog();
-        CHECK(Layer(2) == "11(-40 -40) 10(40 40)");
     }
     SUBCASE("cancelled")
     {
@@ -170,13 +158,8 @@ TEST_CASE_FIXTURE(TLayout, "the plate dialog sets the plate and lays the drawing
     SUBCASE("fitted to the drawing")
     {
         button(0);
-        bool keepsOrigin = true;
-        SUBCASE("and its corner stays the origin") {}
-        SUBCASE("and the drawing stays") { keepsOrigin = false; }
-        Script::PressButton(keepsOrigin ? "Ja" : "Nein");
         RunPlateDialog();
-        CHECK(Plate() == (keepsOrigin ? "0(0 0) 0(20 40)" : "0(10 0) 0(30 40)"));
-        CHECK(Layer(2) == (keepsOrigin ? "11(10 0) 12(10 0 -1) 12(10 40 -2)" : "11(20 0) 12(20 0 -1) 12(20 40 -2)"));
+        CHECK(Plate() == "0(10 0) 0(30 40)");
     }
     SUBCASE("drawing centred")
     {

@@ -1,12 +1,7 @@
 #include "paths/orientation.h"
 #include "vectorops/nesting.h"
 
-#include <map>
-#include <span>
-
 #include "edit/user.h"
-#include "fonts/glyph_vectors.h"
-#include "fonts/hze_font.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
 #include "paths/shapes.h"
@@ -15,7 +10,6 @@
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/path_header.h"
-#include "store/text_store.h"
 #include "store/tool_table.h"
 #include "vectorops/nesting_menu.h"
 #include "vectorops/parts.h"
@@ -24,17 +18,6 @@ namespace {
 
 const TExtentsRecord Plate{{KindBoxMin, -50, 20}, {KindBoxMax, 250, 220}};
 constexpr TNestingParams Unturned{.Rotation = 1};
-
-TVectorArray Laid(const std::vector<TVectorArray>& parts, const TNestedParts& nested)
-{
-    TVectorArray records;
-    for (const auto& [number, turn, move] : nested.places) {
-        auto part = parts[number];
-        for (const auto& step : {turn, move}) TransformRecords(step, part);
-        records = records + part;
-    }
-    return records;
-}
 
 std::vector<TVectorArray> Rectangles(size_t count, double width, double height) { return {count, Rectangle(0, 0, width, height)}; }
 
@@ -64,7 +47,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "nested parts keep their shapes, their distance 
     std::mt19937 random(3);
     std::vector<TVectorArray> parts;
     for (int i = 0; i < 14; i++) parts.push_back(i % 2 ? Star(random, 5, 8, 25) : Moved(Rectangle(0, 0, 20 + 4 * i, 15), i, 500, 0));
-    const auto nested = Laid(parts, NestParts(parts, {.Spacing = 1, .Margin = 3}, 0.5f, Plate).value());
+    const auto nested = NestParts(parts, {.Spacing = 1, .Margin = 3}, 0.5f, Plate).value().records;
     CHECK(Area(nested) == doctest::Approx(Area(JoinContours(parts))));
     const auto [min, max] = VectorArrayExtents(nested);
     CHECK((min.x >= -47 && min.y >= 23 && max.x <= 247 && max.y <= 217));
@@ -82,7 +65,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "rows fill from the bottom left, and holes take 
     parts[0] = parts[0] + Rectangle(10, 10, 90, 40);
     parts.insert(parts.begin(), Rectangle(0, 0, 75, 15));
     parts.push_back(Rectangle(0, 0, 70, 15));
-    const auto placed = SplitContours(Laid(parts, NestParts(parts, Unturned, 0.5f, {Plate.min, {KindBoxMax, 170, 220}}).value()));
+    const auto placed = SplitContours(NestParts(parts, Unturned, 0.5f, {Plate.min, {KindBoxMax, 170, 220}}).value().records);
     const std::pair<float, float> corners[] = {{-45, 25}, {-35, 35}, {59, 25}, {-45, 79}, {59, 79}, {-31, 39}};
     REQUIRE(placed.size() == std::size(corners));
     for (size_t i = 0; i < placed.size(); i++) {
@@ -109,18 +92,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "the plate grows and shrinks with what it has to
         CHECK(+nested.plate.max.x == 250);
         CHECK(+nested.plate.max.y > rowsEnd);
         CHECK(+nested.plate.max.y < rowsEnd + 35);
-        CHECK(nested.places.size() == count);
-    }
-}
-
-TEST_CASE("nothing is laid where something is milled already, and a frame around the plate takes no place")
-{
-    const TExtentsRecord corner{{KindBoxMin, 0, 0}, {KindBoxMax, 120, 60}}, within{{KindBoxMin, 10, 10}, {KindBoxMax, 60, 90}};
-    const auto parts = Rectangles(4, 100, 50);
-    for (const auto& part : SplitContours(Laid(parts, NestParts(parts, {.Rotation = 1}, 0, Plate, {}, {corner, within, Plate}).value()))) {
-        const auto [min, max] = VectorArrayExtents(part);
-        CHECK((min.x > 120 || min.y > 60));
-        CHECK((min.x > 60 || min.y > 90));
+        CHECK(SplitContours(nested.records).size() == count);
     }
 }
 
@@ -134,59 +106,20 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     const auto drawn = Text(group + letterX);
     Restart(drawn);
     CountAllLayers();
-    Run(663, "f1");
-    CHECK(Text(ReadVectorFile("Layer0.TMP")) == drawn);
-    CHECK(CurrentLayer == 2);                  // the originals don't go out any more
-    CHECK(GetParam(OutputLayersBlock)[0] == 0);
+    Run(663, "f1 [OK]");                       // the originals are still switched on
+    CHECK(Layer() == drawn);
     CHECK(Area(ClassifyContours(ReadVectorFile("Layer2.TMP")).closed) == doctest::Approx(10000));
     CHECK(std::ranges::count_if(ReadVectorFile("Layer2.TMP"), StartsGroupShape) == 1);
     CHECK(+PlateExtents.max.y < 150);
-    Run(663, "f1");                            // that layer isn't empty any more: the next one is
-    CHECK(VectorRecordCount("Layer3.TMP") > 0);
-    RestoreUndoSnapshot(false);
-    CHECK(VectorRecordCount("Layer3.TMP") == 0);
+    Run(663, "f1 [OK] esc");                   // that layer isn't empty any more
     RestoreUndoSnapshot(false);
     CHECK(VectorRecordCount("Layer2.TMP") == 0);
     CHECK(+PlateExtents.max.y == 200);
-    CHECK(CurrentLayer == 0);
-    CHECK(GetParam(OutputLayersBlock)[0] == 1);
 
     WriteVectorFile("Layer3.TMP", Rectangle(420, 10, 430, 20));
     CountAllLayers();
     Run(663, "enter");                         // a hole in a layer of its own would stay behind
     CHECK(VectorRecordCount("Layer2.TMP") == 0);
-}
-
-TEST_CASE_FIXTURE(TDrawingUser, "texts stay texts, in their parts and beside them")
-{
-    PutParam(NestingBlock, TNestingParams{.TargetLayer = 2});
-    StoreToolRecord(0, {.FEt = 1, .FrS = 1, .FWi = 0});
-    ResetFontHeader();
-    SetGlyphProgram('I', ProgramOfRecords({Start(0, 0), P(0, 10)}));
-    FontHeader.glyphs['I' - 32].width = 1000;
-    SaveFont("Test.HZE");
-    Restart(Text(Rectangle(400, 0, 500, 20)));
-    CountAllLayers();
-    TTextLineRecord within, beside;
-    within.font = beside.font = "Test.HZE";
-    within.text = "II", beside.text = "III";
-    within.x = 420, within.y = 5;
-    beside.x = 600;
-    WriteTextStore({{}, {{within, {}}, {beside, {}}}});
-    Run(663, "f1");
-    const auto part = ReadVectorFile("Layer2.TMP");
-    CHECK(part.size() == 5);
-    const auto store = ReadTextStore();
-    REQUIRE(store.lines.size() == 4);
-    std::map<std::string, double> distances;
-    for (const auto& [line, frame] : std::span(store.lines).last(2)) {
-        CHECK(+line.layer == 2);
-        distances[line.text.str()] = DistanceTo(part, line.x, line.y);
-        CHECK((Winding(part, line.x, line.y) != 0) == (line.text.str() == "II"));
-    }
-    CHECK(distances["II"] == doctest::Approx(5).epsilon(0.001));
-    RestoreUndoSnapshot(false);
-    CHECK(ReadTextStore().lines.size() == 2);
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a part is dragged by its start and turned with F3; lines beside it stay")
@@ -204,7 +137,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a part is dragged by its start and turned with 
     CHECK(Layer() == "11(30 40) 10(30 50) 10(25 50) 10(30 40) " + others);
 }
 
-TEST_CASE("each part of a tool path keeps its tool and all its passes; plain contours get none, and stay in front")
+TEST_CASE("each part of a tool path keeps its tool and all its passes; plain contours get none")
 {
     const auto first = Rectangle(0, 0, 5, 5), second = Rectangle(9, 9, 15, 15), plain = Rectangle(20, 0, 25, 5);
     auto layer = plain;
@@ -213,9 +146,9 @@ TEST_CASE("each part of a tool path keeps its tool and all its passes; plain con
     FinishPathHeader(layer, start);
     const auto parts = PartsOfLayer(layer);
     REQUIRE(parts.size() == 3);
-    CHECK(Text(parts[0]) == Text(plain));
-    CHECK(Text(JoinContours(SplitContours(parts[1]))) == Text(first + first));
-    CHECK(+ToolFromHeaderRecords(parts[2]).FrS == 1.5f);
-    CheckPoint(parts[2][0], 9, 9);
-    CHECK(parts[2].back().kind == KindPathEnd);
+    CHECK(Text(JoinContours(SplitContours(parts[0]))) == Text(first + first));
+    CHECK(+ToolFromHeaderRecords(parts[1]).FrS == 1.5f);
+    CheckPoint(parts[1][0], 9, 9);
+    CHECK(parts[1].back().kind == KindPathEnd);
+    CHECK(Text(parts[2]) == Text(plain));
 }

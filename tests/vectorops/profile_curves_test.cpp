@@ -2,11 +2,6 @@
 
 #include "paths/shapes.h"
 #include "services/quiet_files.h"
-#include "services/work_file_names.h"
-#include "store/path_header.h"
-#include "store/text_store.h"
-#include "text/text_layout.h"
-#include "tools/operation_list.h"
 #include "vectorops/profile_along_contours.h"
 #include "vectorops/save_selection.h"
 #include "vectorops/selection.h"
@@ -89,13 +84,12 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a profile along contours gets deeper with t
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "a profile drawn backwards and with an undercut is put right and saved at the origin")
 {
-    Select({Start(20, 15, -1004), Line(20, 15, 1), Line(14, 14, 2), Line(15, 12, 1), Line(10, 10, 1)});
+    Select({Start(20, 15), Line(14, 14, 1), Line(15, 12, 1), Line(10, 10, 1)});
     for (int question = 0; question < 3; question++) Script::PressButton("Ja");
     Script::PressKeys("EDGE.PLI\r");
     SaveSelectionAsProfile();
     CHECK(Text(ReadProfileFile("EDGE.PLI")) == "11(0 0) 10(5 2) 10(10 5)");
     CHECK(CheckProfileFile("EDGE.PLI"));
-    CHECK(Selected() == "11(10 10 -1004) 12(10 10 1) 12(15 12 1) 12(20 15 1)");
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "the selection is saved with the chosen point of its box at the origin")
@@ -107,22 +101,6 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "the selection is saved with the chosen poin
     ChooseReferencePoint();
     CHECK(Text(*ReadVectors("PART.H2R")) == "11(-10 -5) 10(10 -5) 10(10 5) 10(-10 -5)");
     CHECK(Selected() == "11(10 10) 10(30 10) 10(30 20) 10(10 10)");
-}
-
-TEST_CASE_FIXTURE(TSelectedDrawing, "texts that are selected with their sign are saved with it, as lines")
-{
-    CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
-    auto line = DefaultTextLine();
-    line.text = "I", line.font = "G1500010.HZE", line.x = 20, line.y = 12, line.height = 5;
-    LayoutTextLine({}, line);
-    WriteTextStore({{}, {{line, {}}}});
-    SelectTextsFrom(1);
-    Choose(3);
-    Script::PressKeys("SIGN.H2R\r");
-    ChooseReferencePoint();
-    const auto saved = *ReadVectors("SIGN.H2R"), letters = LettersOfLine({}, line);
-    REQUIRE(saved.size() == 4 + letters.size());
-    CHECK(+saved.back().x == doctest::Approx(letters.back().x - 10));
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "a saved selection keeps its properties, or the user is told")
@@ -143,19 +121,4 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a saved selection keeps its properties, or 
         CHECK(Text(*ReadVectors(c.name)) == c.saved);
         CHECK(Selected() == Text(c.selected));
     }
-}
-
-TEST_CASE_FIXTURE(TSelectedDrawing, "a saved path leads to no operation, whatever another drawing has in its place")
-{
-    TVectorArray path;
-    StartPathHeader(path, 0, {.FrS = 1, .WSt = 1}, 0);
-    LinkPathToOperation(path, 0, 168);
-    path.insert(path.end(), {Start(1, 1), P(3, 3)});
-    FinishPathHeader(path, 0);
-    Select(path);
-    Choose(3);
-    Script::PressKeys("PATH.LG1\r");
-    ChooseReferencePoint();
-    CHECK(FindPathOperation(*ReadVectors("PATH.LG1"), 0) == NoOperation);
-    CHECK(FindPathOperation(ReadVectorFile(SelectionFile), 0) == 168);
 }

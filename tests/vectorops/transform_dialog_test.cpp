@@ -39,7 +39,6 @@ TEST_CASE_FIXTURE(TTransformUser, "the pages of the transform dialog")
         {"percent, linked and mirrored", {"p3", "r7", "mode", "200\r", "mirror", "apply"}, "11(10 10) 10(-30 10) 10(-30 -10) 10(10 10)"},
         {"size", {"p4", "r9", "40\r", "apply"}, "11(-10 10) 10(30 10) 10(30 20) 10(-10 10)"},
         {"a position on the page before counts, too", {"0\r0\r", "p4", "40\r", "apply"}, "11(-20 -5) 10(20 -5) 10(20 5) 10(-20 -5)"},
-        {"also when it was turned away from there", {"p2", "90\r0\r0\r", "p1", "10\r10\r", "apply"}, "11(15 0) 10(15 20) 10(5 20) 10(15 0)"},
         {"slant both ways", {"p5", "r7", "45\r45\r", "apply"}, "11(10 10) 10(30 30) 10(20 30) 10(10 10)"},
         {"Esc", {"5\r\x1B"}, "11(10 10) 10(30 10) 10(30 20) 10(10 10)"},
     };
@@ -65,16 +64,6 @@ TEST_CASE_FIXTURE(TTransformUser, "a copy stays in the layer, and the dialog rep
     RunTransformDialog();
     CHECK(Layer() == "11(0 0) 10(5 0) 11(10 0) 10(15 0)");
     CHECK(Selected() == "11(20 0) 10(25 0)");
-
-    ResetTransformDialog();
-    ClearSelection();
-    CreateEmptyFile(LayerFileName(0));
-    Select({Start(10, 0), P(12, 0)});
-    Plan({"p2", "90\r0\r0\r", "copy", "copy"});
-    RunTransformDialog();
-    RunTransformDialog();
-    CHECK(Layer() == "11(10 0) 10(12 0) 11(0 10) 10(0 12)");
-    CHECK(Selected() == "11(-10 0) 10(-12 0)");
 }
 
 TEST_CASE_FIXTURE(TTransformUser, "dragging a handle scales the selection, dragging within its box moves it")

@@ -2,12 +2,8 @@
 
 #include <random>
 
-#include "services/work_file_names.h"
-#include "store/extents.h"
 #include "store/redraw.h"
 #include "store/reference_point.h"
-#include "store/text_store.h"
-#include "text/text_layout.h"
 #include "vectorops/selection.h"
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "typed values transform the selection")
@@ -20,7 +16,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "typed values transform the selection")
         {"move in Y to", TransformMoveY | TransformToPosition, "0\r", "11(10 0) 10(30 0) 10(30 10) 10(10 0)", asked},
         {"scale", TransformScale, "150\r", "11(10 10) 10(40 10) 10(40 25) 10(10 10)"},
         {"stretch in X", TransformStretchX, "50\r", "11(10 10) 10(20 10) 10(20 20) 10(10 10)"},
-        {"stretch in Y", TransformStretchY, "-100\r", "11(10 10) 10(30 0) 10(30 10) 10(10 10)"},
+        {"stretch in Y", TransformStretchY, "-100\r", "11(10 10) 10(30 10) 10(30 0) 10(10 10)"},
         {"slant", TransformSlant, "-45\r", "11(10 10) 10(30 10) 10(40 20) 10(10 10)"},
         {"slant without an end", TransformSlant, "90\r", "11(10 10) 10(30 10) 10(30 20) 10(10 10)"},
         {"turn", TransformRotate, "90\r", "11(10 10) 10(10 30) 10(0 30) 10(10 10)", asked},
@@ -44,7 +40,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a click does what the same numbers do, and 
         {"move", TransformMove, 40, 30, true, {Start(40, 30), P(60, 30), P(60, 40), P(40, 30)}},
         {"move in Y", TransformMoveY, 40, 30, true, {Start(10, 30), P(30, 30), P(30, 40), P(10, 30)}},
         {"scale in proportion", TransformScale, 50, 25, false, {Start(10, 10), P(40, 10), P(40, 25), P(10, 10)}},
-        {"scale beyond the reference", TransformScale, -10, 30, false, {Start(10, 10), P(-10, 20), P(-10, 10), P(10, 10)}},
+        {"scale beyond the reference", TransformScale, -10, 30, false, {Start(10, 10), P(-10, 10), P(-10, 20), P(10, 10)}},
         {"stretch", TransformStretchY, 50, 30, false, {Start(10, 10), P(30, 10), P(30, 30), P(10, 10)}},
         {"turn upright", TransformRotate, 10, 40, true, {Start(10, 10), P(10, 30), P(0, 30), P(10, 10)}},
     };
@@ -62,33 +58,6 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a click does what the same numbers do, and 
         RestoreUndoSnapshot(false);
         CHECK(Selected() == Text(before));
     }
-}
-
-TEST_CASE_FIXTURE(TSelectedDrawing, "a selected text on an arc is stretched as lines, when its user agrees")
-{
-    CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
-    auto line = DefaultTextLine();
-    line.text = "Ute", line.font = "G1500010.HZE", line.x = 50, line.y = 50, line.height = 10, line.radius = 30;
-    LayoutTextLine({}, line);
-    WriteTextStore({{}, {{line, {}}}});
-    SelectTextsFrom(1);
-    const auto before = VectorArrayExtents(LettersOfLine({}, line));
-    SUBCASE("as lines")
-    {
-        Script::PressKeys("\r");
-        TransformSelectionFile({{ScalePoints, 3, 1}});
-        CHECK(CountTextLines(-1) == 0);
-        CHECK(+VectorArrayExtents(ReadVectorFile(SelectionFile)).max.x == doctest::Approx(3 * before.max.x));
-        RestoreUndoSnapshot(false);
-        CHECK(CountTextLines(-1) == 1);
-    }
-    SUBCASE("given up")
-    {
-        Script::PressKeys("\x1B");
-        TransformSelectionFile({{ScalePoints, 3, 1}});
-        CHECK(CountTextLines(-1) == 1);
-    }
-    CHECK(Selected() == "11(10 10) 10(30 10) 10(30 20) 10(10 10)");
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "the point by which the selection is moved is caught by the selection")
@@ -147,7 +116,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "the preview leaves nothing behind, not even
     };
     const auto before = screen();
     bool zoomed = false;
-    SUBCASE("as lines") {}
+    SUBCASE("") {}
     SUBCASE("zoomed") { zoomed = true; }
     for (const int x : {200, 400, 300}) Script::MoveMouse(x, 300);
     std::vector<uint32_t> during;
@@ -179,28 +148,6 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "mirrored at an edge or a line, in place or 
     MirrorAtBoxEdge();
     CHECK(Selected() == "11(10 10) 10(20 30) 10(10 30) 10(10 10)");
     CHECK(Layer() == Text(before));
-}
-
-TEST_CASE_FIXTURE(TSelectedDrawing, "a thread stays right-handed when it is stretched to the other side")
-{
-    TVectorArray thread{Start(6, 5)}, there;  // down round (5, 5), counter-clockwise
-    for (int i = 0; i <= 32; i++) thread.push_back(Line(5 + float(std::cos(i * M_PI / 8)), 5 + float(std::sin(i * M_PI / 8)), float(i) / 32));
-    for (const auto& r : thread) there.push_back({r.kind, r.x + 10, r.y, r.z});
-    Select(thread);
-    TransformSelectionFile({{ScalePoints, -1, 1, 10, 0}});
-    CHECK(Selected() == Text(there));
-}
-
-TEST_CASE_FIXTURE(TSelectedDrawing, "a line with depths in a mirrored part goes along, and its neighbours stay whole")
-{
-    Select({Start(10, 10), P(30, 10), P(30, 20), P(10, 20), P(10, 10)});
-    WriteVectorFile(LayerFileName(1), TVectorArray{Start(12, 12), Line(16, 12, 1), Line(16, 16, 2), Start(50, 50), P(60, 50)});
-    CountAllLayers();
-    Choose(2);
-    Script::PressKeys("J");
-    Script::PressKeys("\r");
-    MirrorAtBoxEdge();
-    CHECK(Layer(1) == "11(24 16) 12(24 16 2) 12(24 12 1) 12(28 12 1) 11(50 50) 10(60 50)");
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "scaled to a length; a length of 0 is refused")

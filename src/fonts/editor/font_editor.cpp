@@ -28,7 +28,6 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
-#include "store/curve_points.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -77,12 +76,8 @@ std::optional<float> AskPlaceInGlyph(const std::string& prompt, float lowest)
     bool snaps = false;
     const auto placeOf = [&](const TVectorRecord2D& cursor) {
         std::vector<float> places;
-        TVectorRecord pen;
-        for (const auto& r : FontEditor.glyph) {
-            if (!snaps || (r.kind != KindArc && !EndsGlyphPiece(r.kind))) continue;
-            pen = r.kind == KindArc ? ArcEndPoint(pen, {r.x, r.y, r.z}) : r;
-            places.push_back(+pen.x);
-        }
+        for (const auto& r : FontEditor.glyph)
+            if (snaps && EndsGlyphPiece(r.kind)) places.push_back(+r.x);
         if (places.empty()) places.push_back(std::round(cursor.x * 10) / 10);
         return std::max(std::ranges::min(places, {}, [&](float x) { return std::abs(x - cursor.x); }), lowest);
     };
@@ -235,7 +230,8 @@ void RunEditorCommand(int command)
 
 void RunEditor()
 {
-    RestoreMainScreenPicture(FontEditorPage, "M7-FontEdit.gif");
+    constexpr int editorPage = 11;
+    RestoreMainScreenPicture(editorPage, "M7-FontEdit.gif");
     if (!FileThere(FontEditor.font)) FontEditor = {};
     FontEditor.glyph.clear();
     PasteClipboard();

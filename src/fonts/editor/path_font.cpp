@@ -46,7 +46,7 @@ TVectorArray SortedPaths(const TVectorArray& contours, const TPathFontSettings& 
 
 TVectorArray MiddleLines(const TVectorArray& contours, const TPathFontSettings& settings)
 {
-    const TOffsetSettings inside{.side = OffsetLeft, .limit = settings.CutRadius, .roundingAngle = Radians(RoundingDegrees(settings))};
+    const TOffsetSettings inside{.side = OffsetLeft, .limit = settings.CutRadius, .roundingAngle = float(RoundingDegrees(settings) * Pi / 180)};
     auto lines = OffsetRecords(contours, inside) ? OffsetLimits() : TVectorArray{};
     for (auto& r : lines) r.z = 0;
     return !lines.empty() && WriteVectorFile(PathFile, lines) ? SortedPaths(contours, settings) : TVectorArray{};
@@ -126,7 +126,7 @@ void ShowPaths(const TVectorArray& paths, const TPathFontSettings& settings)
     if (settings.Pacing != 2) return;
     PrintStatusLine(-1, GetProgramText(2263));
     WaitMouseRelease();
-    while (!KeyWaiting() && PollMouse() == MouseNone && UiInterrupt != InterruptLeaves) {}     // the key stays in the queue: Esc ends all
+    WaitForInput();
 }
 
 TDerivedFont DeriveGlyphs(const TPathFontSettings& settings)

@@ -14,13 +14,12 @@
 namespace {
 
 constexpr int MessageLayersFromNames = 6875, MessageSpatialEntities = 807, MessageTooManyTexts = 3849, Red = 12;
-constexpr int NoticeMissingBlocks = 6377, NoticeTextSizes = 6379, NoticeMeshes = 6380, NoticeHiddenLayers = 8310;
+constexpr int NoticeMissingBlocks = 6377, NoticeBlockArrays = 6378, NoticeTextSizes = 6379, NoticeMeshes = 6380;
 
 struct TInsertion {                           // what the inserts around an entity do to it
     TPlacement placement;
     double turnDegrees = 0;
-    std::string lineType = {};                // of entities that are drawn on layer 0, and so belong to the insert's
-    std::string_view layer = {};
+    std::string lineType = {};                // of entities on the first layer that name none
 };
 
 struct TVertex { TPenPoint point; double z = 0, bulge = 0; };
@@ -59,56 +58,50 @@ void LineTo(TPlotter& out, TPenPoint to, uint8_t kind = KindPoint, double z = 0)
 struct TDxfUnit { std::string_view name; double millimetres = 1; };
 constexpr TDxfUnit Units[] = {{""}, {"inch", 25.4}, {"ft", 304.8}, {"mile", 1609344}, {""}, {"cm", 10}, {"m", 1000}, {"km", 1000000}};
 double MillimetresOf(size_t unit) { return unit < std::size(Units) ? Units[unit].millimetres : 1; }
-double TrueScale(const TPlotter& out) { return ScaleOf(out.insertion.placement) * MillimetresOf(out.drawing.unit); }
 
 // As many points as the arc needs at its true size, to which a drawing in inches is brought afterwards.
 // Mirrored or stretched, they are still the right ones.
-void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc, uint8_t kind = KindPoint, double fromZ = 0, double toZ = 0)
+void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
 {
-    const double scale = TrueScale(out);
+    const double scale = ScaleOf(out.insertion.placement) * MillimetresOf(size_t(out.drawing.unit));
     TVectorArray points;
     ArcToPoints(points, {}, {arc.radius * scale, arc.start, arc.sweep});
-    for (size_t i = 1; i < points.size(); i++)
-        LineTo(out, from + PlaceOf(points[i - 1]) * (1 / scale), kind, std::lerp(fromZ, toZ, double(i) / double(points.size())));
-    LineTo(out, to, kind, toZ);
+    points.pop_back();
+    for (const auto& point : points) LineTo(out, from + PlaceOf(point) * (1 / scale));
+    LineTo(out, to);
 }
 
 // The bulge is the tangent of a quarter of the sweep.
 void SegmentTo(TPlotter& out, const TVertex& from, const TVertex& to, bool spatial)
 {
-    const uint8_t kind = spatial ? KindLine : KindPoint;
-    const double chord = from.bulge == 0 ? 0 : Length(to.point - from.point), fromZ = spatial ? from.z : 0, toZ = spatial ? to.z : 0;
-    if (std::abs(from.bulge) * chord / 2 < SamePointDistance) return LineTo(out, to.point, kind, toZ);
+    const double chord = from.bulge == 0 ? 0 : Length(to.point - from.point);
+    if (std::abs(from.bulge) * chord / 2 < SamePointDistance) return LineTo(out, to.point, spatial ? KindLine : KindPoint, to.z);
     const double sweep = 4 * std::atan(from.bulge), radius = chord / 2 / std::abs(std::sin(sweep / 2));
     const double start = Direction(to.point - from.point) - sweep / 2 - std::copysign(Pi / 2, sweep);
-    ArcTo(out, from.point, to.point, {radius, start, sweep}, kind, fromZ, toZ);
+    ArcTo(out, from.point, to.point, {radius, start, sweep});
 }
 
-// Drawings carry left-overs without a size, which would be drilled as dots.
 void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
 {
     double sum = 0;
     for (const auto& vertex : vertices) sum += vertex.point.x + vertex.point.y + vertex.z + vertex.bulge;
     if (vertices.size() < 2 || !IsReadable(out, sum)) return;
-    const auto repeats = [scale = TrueScale(out)](const TVertex& a, const TVertex& b) {
-        return a.z == b.z && Length(b.point - a.point) * scale < SamePointDistance;
-    };
-    const bool isDot = std::ranges::all_of(vertices, [&](const TVertex& vertex) { return repeats(vertex, vertices.front()); });
-    if (isDot && !out.drawing.hasDotsAsLines) return;
-    const bool spatial = std::ranges::any_of(vertices, [](const TVertex& vertex) { return std::abs(vertex.z) >= SamePointDistance; });
-    out.result.hasLinesAtZero |= !spatial;
+    const bool spatial = std::ranges::any_of(vertices, [](const TVertex& vertex) { return vertex.z != 0; });
     const auto start = out.insertion.placement(vertices.front().point);
     out.pen.moveTo(start);
     if (spatial) out.pen.draw(start, KindLine, vertices.front().z);
+    const auto repeats = [](const TVertex& a, const TVertex& b) { return a.z == b.z && SamePlace(a.point, b.point); };
+    const bool isDot = std::ranges::all_of(vertices, [&](const TVertex& vertex) { return repeats(vertex, vertices.front()); });
     for (size_t i = 1; i < vertices.size(); i++)
         if (isDot || !repeats(vertices[i - 1], vertices[i])) SegmentTo(out, vertices[i - 1], vertices[i], spatial);
-    if (closed && !repeats(vertices.back(), vertices.front())) SegmentTo(out, vertices.back(), vertices.front(), spatial);
+    if (closed && !SamePlace(vertices.back().point, vertices.front().point)) SegmentTo(out, vertices.back(), vertices.front(), spatial);
 }
 
+// Drawings carry left-overs without a size, which would be drilled as dots.
 void DrawArcAbout(TPlotter& out, TPenPoint centre, const TArc& arc)
 {
     if (!IsReadable(out, centre.x + centre.y + arc.radius + arc.start + arc.sweep)) return;
-    if (std::abs(arc.radius) * TrueScale(out) < SamePointDistance || arc.sweep == 0) return;
+    if (std::abs(arc.radius) * ScaleOf(out.insertion.placement) < SamePointDistance || arc.sweep == 0) return;
     const auto start = centre + Polar(arc.radius, arc.start);
     out.pen.moveTo(out.insertion.placement(start));
     ArcTo(out, start, std::abs(arc.sweep) == 2 * Pi ? start : EndOfArc(start, arc), arc);
@@ -142,9 +135,9 @@ void DrawCircle(TPlotter& out, const TDxfItem& circle) { DrawArcAbout(out, circl
 
 void DrawArc(TPlotter& out, const TDxfItem& entity)
 {
-    const double first = entity.number(DxfAngle), turn = entity.number(DxfSecondAngle) - first, rest = std::fmod(turn, 360);
-    const double degrees = turn != 0 && rest <= 0 ? rest + 360 : rest;       // from 180 to -180 it is a whole circle
-    DrawArcAbout(out, entity.point(), {entity.number(DxfSize), first * Degree, degrees * Degree});
+    double degrees = entity.number(DxfSecondAngle) - entity.number(DxfAngle);
+    if (std::abs(degrees) > 360) degrees = std::fmod(degrees, 360);
+    DrawArcAbout(out, entity.point(), {entity.number(DxfSize), entity.number(DxfAngle) * Degree, (degrees < 0 ? degrees + 360 : degrees) * Degree});
 }
 
 void DrawPolyline(TPlotter& out, const TDxfItem& polyline)
@@ -157,8 +150,7 @@ void DrawPolyline(TPlotter& out, const TDxfItem& polyline)
     for (const auto& vertex : polyline.vertices) {
         const int kind = vertex.whole(DxfFlags);
         const bool onTheLine = !(kind & splineFrame) && (kind & (meshPoint | meshPointOrFace)) != meshPointOrFace;
-        const double height = HeightOf(vertex);            // most files repeat that of the polyline here
-        if (onTheLine) vertices.push_back({vertex.point() + offset.point, height == 0 ? offset.z : height, vertex.number(DxfBulge)});
+        if (onTheLine) vertices.push_back({vertex.point() + offset.point, HeightOf(vertex) + offset.z, vertex.number(DxfBulge)});
     }
     DrawVertices(out, vertices, flags & closed);
 }
@@ -176,19 +168,6 @@ void DrawText(TPlotter& out, const TDxfItem& text)
 bool HasTooManyTexts(const TPlotter& out) { return out.result.imported.texts.size() > MaxTextLines; }
 bool HasTooMuch(const TPlotter& out) { return out.pen.isFull() || out.insertedCount > MostImportedRecords || HasTooManyTexts(out); }
 
-void DrawBlock(TPlotter& out, const TDxfBlock& block, const TInsertion& insertion)
-{
-    const auto outer = std::exchange(out.insertion, insertion);
-    out.openBlocks.push_back(&block);
-    for (const auto& entity : block.entities) {
-        out.stopped = out.stopped || !ReadingGoesOn(out.insertedCount++);
-        if (out.stopped || HasTooMuch(out)) break;
-        DrawEntity(out, entity);
-    }
-    out.openBlocks.pop_back();
-    out.insertion = outer;
-}
-
 void DrawInsert(TPlotter& out, const TDxfItem& insert)
 {
     constexpr size_t deepest = 100;
@@ -197,20 +176,22 @@ void DrawInsert(TPlotter& out, const TDxfItem& insert)
     const auto& block = found->second;
     const bool insertsItself = std::ranges::find(out.openBlocks, &block) != out.openBlocks.end();
     if (insertsItself || out.openBlocks.size() >= deepest) return;
+    if (insert.whole(DxfColumns) > 1 || insert.whole(DxfRows) > 1) out.result.notices.add(NoticeBlockArrays, insert.text(DxfName));
 
     const auto outer = out.insertion;
     const double degrees = insert.number(DxfAngle);
     const auto scaled = Moved(block.base * -1).then(Scaled(insert.number(DxfScaleX, 1), insert.number(DxfScaleY, 1)));
-    const auto turned = Turned(degrees * Degree).then(Moved(insert.point())).then(outer.placement);
-    const TInsertion insertion{turned, outer.turnDegrees + degrees, out.lineType, *out.layerName};
-    const TPenPoint apart{insert.number(DxfColumnsApart), insert.number(DxfRowsApart)};
-    const auto columns = size_t(std::max(insert.whole(DxfColumns), 1)), rows = size_t(std::max(insert.whole(DxfRows), 1));
-    for (size_t i = 0; i < columns * rows && !out.stopped && !HasTooMuch(out); i++) {
-        const auto placement = scaled.then(Moved({double(i % columns) * apart.x, double(i / columns) * apart.y})).then(insertion.placement);
-        if (!IsReadable(out, placement.a + placement.d + placement.e + placement.f) || ScaleOf(placement) == 0) return;
-        out.insertedCount++;
-        DrawBlock(out, block, {placement, insertion.turnDegrees, insertion.lineType, insertion.layer});
+    const auto placement = scaled.then(Turned(degrees * Degree)).then(Moved(insert.point())).then(outer.placement);
+    if (!IsReadable(out, placement.a + placement.d + placement.e + placement.f) || ScaleOf(placement) == 0) return;
+    out.insertion = {placement, outer.turnDegrees + degrees, out.lineType};
+    out.openBlocks.push_back(&block);
+    for (const auto& entity : block.entities) {
+        out.stopped = out.stopped || !ReadingGoesOn(out.insertedCount++);
+        if (out.stopped || HasTooMuch(out)) break;
+        DrawEntity(out, entity);
     }
+    out.openBlocks.pop_back();
+    out.insertion = outer;
 }
 
 enum TEntityTraits { Spatial = 1, InOwnPlane = 2 };        // the coordinates of the second kind turn with the entity's normal
@@ -229,10 +210,10 @@ constexpr TEntityKind EntityKinds[] = {
     {"SEQEND", nullptr}, {"ATTDEF", nullptr}, {"VIEWPORT", nullptr},       // nobody misses them
 };
 
-bool IsTilted(const TDxfItem& entity)
+bool LiesInOtherPlane(const TDxfItem& entity)
 {
     constexpr double upright = 1e-6;
-    return Length({entity.number(DxfNormalX), entity.number(DxfNormalY)}) > upright;
+    return entity.number(DxfNormalZ, 1) < 0 || Length({entity.number(DxfNormalX), entity.number(DxfNormalY)}) > upright;
 }
 
 // --- layers and line types ------------------------------------------------------------------------
@@ -245,21 +226,17 @@ void ChooseLineType(TPlotter& out, const std::string& name)
     out.dashes = found == out.drawing.lineTypes.end() ? TDashes() : TDashes(found->second, out.drawing.lineTypeScale);
 }
 
-// Small files have no table of layers, or one that lacks some. This program names them by their numbers there.
+// Small files have no table of layers. This program names them by their numbers there.
 const TDxfLayer& LayerNamed(TPlotter& out, std::string_view name)
 {
     auto& layers = out.drawing.layers;
     if (layers.empty()) out.layersAreNumbers = true;
-    if (name.empty()) name = "0";
     const auto key = Capitals(name);
     if (const auto found = layers.find(key); found != layers.end()) return found->second;
     const int first = out.drawing.layersAreTools ? 1 : 0;
-    const auto told = out.layersAreNumbers ? NumberOf(name) : std::nullopt;
-    int number = told ? RoundedWithin(*told - first, 0, LayerCount - 1) : 0;
+    const int number = out.layersAreNumbers ? RoundedWithin(NumberOf(name).value_or(0) - first, 0, LayerCount - 1) : 0;
     out.namesChooseLayers = out.namesChooseLayers || (number > 0 && !out.drawing.layersAreTools);
-    const auto isTaken = [&](const auto& layer) { return layer.second.number == number && (!told || !layer.second.name.empty()); };
-    while (std::ranges::any_of(layers, isTaken)) number++;
-    return layers.insert({key, {number, told ? "" : name, ""}}).first->second;
+    return layers.insert({key, {number, "", ""}}).first->second;
 }
 
 void ChooseLayer(TPlotter& out, std::string_view name)
@@ -272,50 +249,12 @@ void ChooseLayer(TPlotter& out, std::string_view name)
     if (named && !out.result.layerNames.contains(layer.number)) out.result.layerNames[layer.number] = DecodeDxfText(out.drawing, layer.name);
 }
 
-// Dash-dotted lines, whatever they are called; small files have no table of line types, or draw them solid in a layer of their own.
-bool AreCentreLines(const TDxfDrawing& drawing, std::string_view name)
-{
-    constexpr std::string_view beginnings[] = {"CENTER", "CENTRE", "MITTE"};
-    constexpr size_t longest = 7;             // "Centers", and no "Center panel"
-    const bool saysSo = std::ranges::any_of(beginnings, [&](auto beginning) { return name.starts_with(beginning); });
-    if (saysSo && (name.size() <= longest || name.find("LIN") != name.npos)) return true;
-    const auto type = drawing.lineTypes.find(std::string(name));
-    if (type == drawing.lineTypes.end()) return false;
-    auto dashes = type->second;
-    std::erase_if(dashes, [](double length) { return length < 0; });
-    return !dashes.empty() && std::ranges::min(dashes) < std::ranges::max(dashes) / 2;
-}
-
-bool AreHelpLines(const TDxfDrawing& drawing, std::string_view lineType, std::string_view layer)           // or dimensions
-{
-    constexpr std::string_view beginnings[] = {"DIMENSION", "DIMS", "DIM_", "DIM-", "DEFPOINTS", "AM_5", "BEMA", "MASSLIN", "MAßLIN"_t, "COTE",
-                                               "COTA", "ACOTA", "QUOTE", "QUOTATUR", "MAATV", "MATEN", "WYMIAR", "MÅTT"_t};
-    const bool areDimensions = layer == "DIM" || std::ranges::any_of(beginnings, [&](auto name) { return layer.starts_with(name); });
-    return areDimensions || AreCentreLines(drawing, lineType) || AreCentreLines(drawing, layer);
-}
-
-std::string_view LayerOf(const TDxfItem& entity)
-{
-    return (entity.vertices.empty() || entity.has(DxfLayer) ? entity : entity.vertices.front()).text(DxfLayer);
-}
-
-bool IsHidden(const TDxfDrawing& drawing, const TDxfItem& entity)           // whoever sent the drawing doesn't see it
-{
-    const auto layer = drawing.layers.find(Capitals(LayerOf(entity)));
-    return layer != drawing.layers.end() && layer->second.isHidden;
-}
-
-bool IsOfInsert(const TPlotter& out, const TDxfItem& entity) { return LayerOf(entity) == "0" && !out.openBlocks.empty(); }
-
 void ChooseLayerAndLineType(TPlotter& out, const TDxfItem& entity)
 {
-    const bool isOfInsert = IsOfInsert(out, entity);
-    ChooseLayer(out, isOfInsert ? out.insertion.layer : LayerOf(entity));
+    ChooseLayer(out, (entity.vertices.empty() || entity.has(DxfLayer) ? entity : entity.vertices.front()).text(DxfLayer));
     const auto own = entity.has(DxfLineType) ? entity.key(DxfLineType) : "";
     if (!own.empty() && own != "BYLAYER") ChooseLineType(out, own);
-    else ChooseLineType(out, isOfInsert ? out.insertion.lineType : out.layer->lineType);
-    auto& areAll = out.result.holdsHelpLines.try_emplace(out.layer->number, true).first->second;
-    areAll = areAll && AreHelpLines(out.drawing, out.lineType, Capitals(out.layer->name));
+    else ChooseLineType(out, out.layer->number == 0 && !out.openBlocks.empty() ? out.insertion.lineType : out.layer->lineType);
 }
 
 void DrawEntity(TPlotter& out, const TDxfItem& entity)
@@ -324,16 +263,11 @@ void DrawEntity(TPlotter& out, const TDxfItem& entity)
     const auto* kind = std::ranges::find(EntityKinds, entity.type, &TEntityKind::type);
     if (kind == std::end(EntityKinds)) return out.result.notices.add(NoticeElements, entity.type);
     if (!kind->draw) return;
-    if (!IsOfInsert(out, entity) && IsHidden(out.drawing, entity)) return out.result.notices.add(NoticeHiddenLayers, LayerOf(entity));
-    const bool isSeenFromBelow = (kind->traits & InOwnPlane) && entity.number(DxfNormalZ, 1) < 0;          // its x runs to the left
-    if ((kind->traits & InOwnPlane) && (IsTilted(entity) || (isSeenFromBelow && kind->draw == DrawText))) out.result.notices.add(NoticePlane, entity.type);
+    if ((kind->traits & InOwnPlane) && LiesInOtherPlane(entity)) out.result.notices.add(NoticePlane, entity.type);
     out.spatial = out.spatial || (kind->traits & Spatial);
     out.line = entity.line;
     ChooseLayerAndLineType(out, entity);
-    const auto placement = out.insertion.placement;
-    if (isSeenFromBelow) out.insertion.placement = Scaled(-1, 1).then(placement);
     kind->draw(out, entity);
-    out.insertion.placement = placement;
 }
 
 void NoteUnit(TDxfImport& dxf, size_t unit)
@@ -344,17 +278,15 @@ void NoteUnit(TDxfImport& dxf, size_t unit)
 
 }  // namespace
 
-TDxfImport ReadDxf(std::string_view text, TPenPoint shift, int unit)
+TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
 {
     constexpr size_t bytesOfPoint = 30;
     TPlotter out{{Moved(shift)}};
-    out.drawing.unit = unit;
     out.pen.expect(text.size() / bytesOfPoint);
     ParseDxf(text, out.drawing, [&](const TDxfItem& entity) { DrawEntity(out, entity); });
     if (out.drawing.badLine > 0) return {Refused(MessageUnreadable, out.drawing.badLine), {}, {}};
     if (HasTooMuch(out)) return {Refused(HasTooManyTexts(out) ? int(MessageTooManyTexts) : MessageTooMuchData), {}, {}};
-    NoteUnit(out.result, out.drawing.unit);
-    out.result.namesUnit = out.drawing.unit > 0;
+    NoteUnit(out.result, size_t(out.drawing.unit));
 
     auto& imported = out.result.imported;
     imported.records = out.pen.finish();

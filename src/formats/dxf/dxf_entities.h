@@ -10,12 +10,8 @@
 struct TDxfImport {
     TImported imported;                       // its layers are numbered as in the file's table
     std::map<int, std::string> layerNames;    // of those in use
-    std::map<int, bool> holdsHelpLines;       // centre lines or dimensions, and nothing else
     TImportNotices notices;                   // the warning, for whoever has more to add
-    bool hasLinesAtZero = false;              // circles and arcs come in there, too, wherever they lie
-    bool namesUnit = false;
 };
 
-// The shift is added before the numbers become floats: a map that lies kilometres out keeps its millimetres. The unit counts where the file names none.
-constexpr int DxfInches = 1;
-TDxfImport ReadDxf(std::string_view text, TPenPoint shift = {}, int unit = 0);
+// The shift is added before the numbers become floats: a map that lies kilometres out keeps its millimetres.
+TDxfImport ReadDxf(std::string_view text, TPenPoint shift = {});

@@ -6,7 +6,6 @@
 #include "formats/dxf/dxf_parser.h"
 #include "formats/exported.h"
 #include "formats/format_text.h"
-#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "store/export_settings.h"
@@ -18,7 +17,7 @@ constexpr int FewestDecimals = 3, MostDecimals = 8, FewestDecimalsOfArcs = 4;
 
 struct TDxfWriter {
     int decimals, layer;
-    std::string text{DxfHead};
+    std::string text = {};
     TPenPoint at = {};
 
     void group(int code, std::string_view value)
@@ -132,7 +131,7 @@ bool AskOptions()
         {1891, &T::DxfEntities, Row::Choice({"LINE/CIR", "POLYLINE"})},
     });
     PutParam(ExportSettingsBlock, settings);
-    return accepted || Fail(ErrorAborted);
+    return accepted;
 }
 
 }  // namespace
@@ -140,6 +139,8 @@ bool AskOptions()
 std::string WriteDxf(const TVectorArray& records, const TDxfExportOptions& options)
 {
     TDxfWriter out{std::clamp(options.Decimals, FewestDecimals, MostDecimals), options.FirstLayer};
+    out.group(DxfType, "SECTION");
+    out.group(DxfName, "ENTITIES");
     if (options.Entities == DxfPolylines) WritePolylines(out, records);
     else WriteLinesAndArcs(out, records);
     out.group(DxfType, "ENDSEC");

@@ -5,26 +5,15 @@
 
 #include "fonts/hze_font.h"
 #include "formats/dxf/dxf_parser.h"
-#include "formats/format_text.h"
 #include "formats/reading_progress.h"
-#include "paths/contour_areas.h"
-#include "paths/contours.h"
-#include "paths/path_check.h"
 #include "paths/path_connection.h"
-#include "paths/welding.h"
-#include "platform/dialogs.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "services/system.h"
 #include "store/extents.h"
-#include "store/layer_choice.h"
-#include "store/layer_names.h"
-#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
-#include "vectorops/layout_files.h"
 
 namespace {
 
@@ -92,89 +81,14 @@ void FitLayersToDrawing(TDxfImport& dxf)
     for (auto& line : dxf.imported.texts) line.layer = int16_t(fitted(line.layer));
 }
 
-bool HoldsParts(const TVectorArray& layer)     // circles go through the centres of holes, and small shapes are arrow heads
-{
-    constexpr double smallest = 15;           // around it
-    return std::ranges::any_of(PolygonsOf(ClassifyContours(ChainPathEnds(layer, {}).records).closed),
-                               [](const TPolygon& shape) { return !IsRound(shape) && Perimeter(shape) > smallest; });
-}
-
-// Beside the part they are only drawn: nobody has them cut into it.
-std::vector<int> LayersOfHelpLines(const TDxfImport& dxf)
-{
-    const auto drawn = SplitAtLayerMarkers(dxf.imported.records, 0);
-    std::map<int, bool> layers;
-    for (const auto& [number, areAll] : dxf.holdsHelpLines) {
-        const int layer = LayerBelowHighest(number);
-        auto& holdsNothingElse = layers.try_emplace(layer, !LayerHoldsWork(layer)).first->second;
-        holdsNothingElse = holdsNothingElse && areAll;
-    }
-    std::vector<int> found;
-    for (const auto& [layer, holdsNothingElse] : layers)
-        if (holdsNothingElse && drawn.contains(layer) && !HoldsParts(drawn.at(layer))) found.push_back(layer);
-    return found.size() < layers.size() ? found : std::vector<int>{};
-}
-
 void OfferLayerNames(const std::map<int, std::string>& names)
 {
-    for (const auto& [number, name] : names) NoteLayerName(LayerBelowHighest(number), name);
-    const auto losesName = [](const auto& layer) {
-        const auto tool = ReadToolRecord(LayerBelowHighest(layer.first));
-        return !tool.FrText.empty() && tool.FrText != layer.second;
-    };
-    const bool replacesSome = std::ranges::any_of(names, losesName);
-    const auto question = replacesSome ? TextLines({MessageHasNames, MessageReplaceToolNames, MessageTakeThem}) : TextLines({MessageHasNames, MessageTakeThem});
-    if (names.empty() || !AskYesNo(question)) return;
+    if (names.empty() || !AskYesNo(TextLines({MessageHasNames, MessageReplaceToolNames, MessageTakeThem}))) return;
     for (const auto& [number, name] : names) {
         auto tool = ReadToolRecord(LayerBelowHighest(number));
         tool.FrText = name;
         StoreToolRecord(LayerBelowHighest(number), tool);
     }
-}
-
-// Flat drawings from the top of a solid lie at its height, which would be a depth here.
-void AskAboutHeight(TDxfImport& dxf)
-{
-    constexpr int allAtHeight = 6973, isDepth = 6974;
-    constexpr bool enterSaysNo = true;
-    auto& records = dxf.imported.records;
-    const auto first = std::ranges::find(records, KindLine, &TVectorRecord::kind);
-    const auto isElsewhere = [&](const TVectorRecord& r) { return r.kind == KindLine && std::abs(r.z - first->z) >= SamePointDistance; };
-    if (first == records.end() || dxf.hasLinesAtZero || std::ranges::any_of(records, isElsewhere)) return;
-    const auto question = GetProgramText(allAtHeight) + ' ' + ShortNumber(first->z) + " mm.\r\n" + GetProgramText(isDepth);
-    const bool deep = ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) == BoxAnswer::Yes;
-    const float depth = std::abs(first->z);
-    TVectorArray lines;
-    for (const auto& r : records) {
-        const auto start = lines.empty() ? TVectorRecord() : lines.back();
-        const bool begins = start.kind == KindContour, stays = begins && r.x == start.x && r.y == start.y;
-        const bool isDot = r.kind == KindPoint && stays;
-        if (!IsLineTo(r) || isDot) lines.push_back(r);
-        else if (!deep && !stays) lines.push_back({KindPoint, r.x, r.y, 0});       // the pen went down there to the height
-        else if (deep && begins && !stays) lines.insert(lines.end(), {{KindLine, start.x, start.y, depth}, {KindLine, r.x, r.y, depth}});
-        else if (deep) lines.push_back({KindLine, r.x, r.y, depth});
-    }
-    records = std::move(lines);
-}
-
-// Nobody sends a drawing that small. Release 12, as most send it, names no unit.
-bool MayBeInches(const TDxfImport& dxf)
-{
-    constexpr float smallest = 10;
-    const auto box = VectorArrayExtents(dxf.imported.records);
-    if (dxf.namesUnit || IsEmptyExtents(box)) return false;
-    return std::max(box.max.x - box.min.x, box.max.y - box.min.y) < smallest;
-}
-
-// Washers are, and a cutter fits into their hole. In inches it would be one for a hand.
-bool MayBeWasher(const TVectorArray& records)
-{
-    constexpr float narrowest = 2;
-    const auto shapes = SplitContours(records);
-    return shapes.size() > 1 && std::ranges::all_of(shapes, [](const TVectorArray& shape) {
-        const auto box = VectorArrayExtents(shape);
-        return SamePoint(shape.front(), shape.back()) && std::min(WidthOf(box), HeightOf(box)) >= narrowest;
-    });
 }
 
 void RunDxfImport(std::string_view text)
@@ -187,11 +101,6 @@ void RunDxfImport(std::string_view text)
     TDxfImport dxf;
     auto& imported = dxf.imported;
     if (!unlessStopped([&] { dxf = ReadDxf(text); })) return;
-    if (MayBeInches(dxf)) {
-        const bool isDoubtful = MayBeWasher(imported.records);
-        if (!unlessStopped([&] { dxf = ReadDxf(text, {}, DxfInches); })) return;
-        imported.unit.name.clear(), imported.unit.isDoubtful = isDoubtful;
-    }
     const double scale = OfferTrueSize(imported);          // before anything is measured in millimetres
     if (const auto corner = CornerOf(imported); corner.isFar && AskYesNo(TextLines({MessageFarOut, MessageMoveToPlate}))) {
         const TPenPoint target{PlateExtents.min.x, PlateExtents.min.y};
@@ -201,16 +110,12 @@ void RunDxfImport(std::string_view text)
         imported.unit = {};                   // has been asked about
     }
     if (!AcceptImport(imported)) return;
-    AskAboutHeight(dxf);
     if (AskYesNoText(MessageJoinContours) && !unlessStopped([&] { imported.records = JoinDxfContours(imported.records); })) return;
 
     ReplaceMissingFonts(dxf);
     FitLayersToDrawing(dxf);
     imported.warning = dxf.notices.text();
-    const auto helpLines = LayersOfHelpLines(dxf);
-    if (!AddImportToDrawing(imported)) return;
-    for (const int layer : helpLines) LetLayerGoOut(layer, false);
-    OfferLayerNames(dxf.layerNames);
+    if (AddImportToDrawing(imported)) OfferLayerNames(dxf.layerNames);
 }
 
 }  // namespace

@@ -36,9 +36,7 @@ void TakeHeader(TDxfDrawing& drawing, const TDxfItem& section)
     for (auto [code, value] : section.groups) {
         if (code == DxfVariable) variable = value;
         else if (variable == "$ACADVER") drawing.version = VersionOf(value);
-        else if (variable == "$INSUNITS") {
-            if (const int unit = RoundedWithin(NumberOf(value).value_or(0), 0, UINT16_MAX); unit > 0) drawing.unit = unit;
-        }
+        else if (variable == "$INSUNITS") drawing.unit = RoundedWithin(NumberOf(value).value_or(0), 0, UINT16_MAX);
         else if (variable == "$DWGCODEPAGE") drawing.codePage = Capitals(value);
         else if (variable == "$LTSCALE") drawing.lineTypeScale = NumberOf(value).value_or(1);
     }
@@ -104,8 +102,7 @@ void TSorter::takeEntity(const TDxfItem& entity)
 void TSorter::takeTableEntry(const TDxfItem& entry)
 {
     const auto name = entry.key(DxfName);
-    const bool isHidden = entry.number(DxfColour) < 0 || (entry.whole(DxfFlags) & 1) != 0;         // switched off, or frozen
-    if (entry.type == "LAYER") drawing.layers.insert({name, {int(drawing.layers.size()), entry.text(DxfName), entry.key(DxfLineType), isHidden}});
+    if (entry.type == "LAYER") drawing.layers.insert({name, {int(drawing.layers.size()), entry.text(DxfName), entry.key(DxfLineType)}});
     else if (entry.type == "LTYPE") drawing.lineTypes.insert({name, DashesOf(entry)});
     else if (entry.type == "STYLE") drawing.styles.push_back(name);
 }
@@ -114,7 +111,7 @@ void TSorter::takeTableEntry(const TDxfItem& entry)
 
 void ParseDxf(std::string_view text, TDxfDrawing& drawing, const std::function<void(const TDxfItem&)>& take)
 {
-    drawing.layersAreTools = text.ends_with(DxfToolPathsMark), drawing.hasDotsAsLines = text.starts_with(DxfHead);
+    drawing.layersAreTools = text.ends_with(DxfToolPathsMark);
     TSorter sorter(drawing, take);
     TLineReader lines(text);
     TDxfItem item;                            // whole only when the next one begins

@@ -16,11 +16,10 @@ enum TDxfCode {
     DxfSize = 40,                             // a radius, a text's height, a pattern's length
     DxfScaleX = 41, DxfScaleY = 42, DxfBulge = 42, DxfDash = 49,
     DxfAngle = 50, DxfSecondAngle = 51,       // degrees; the second one ends an arc or slants a text
-    DxfVerticesFollow = 66, DxfPaperSpace = 67, DxfColour = 62, DxfFlags = 70, DxfHorizontalAlignment = 72, DxfVerticalAlignment = 73,
-    DxfColumns = 70, DxfRows = 71, DxfColumnsApart = 44, DxfRowsApart = 45,      // of an insert
+    DxfVerticesFollow = 66, DxfPaperSpace = 67, DxfFlags = 70, DxfHorizontalAlignment = 72, DxfVerticalAlignment = 73,
+    DxfColumns = 70, DxfRows = 71,            // of an insert
     DxfNormalX = 210, DxfNormalY = 220, DxfNormalZ = 230,  // of the plane in which an entity lies
 };
-constexpr std::string_view DxfHead = "  0\r\nSECTION\r\n  2\r\nENTITIES\r\n";         // of this program's files; others begin with a header
 constexpr std::string_view DxfToolPathsMark = "999\r\nTOOL PATHS\r\n";       // this program's comment behind the end, where no other reads
 
 struct TDxfGroup { int code; std::string_view value; };
@@ -39,7 +38,7 @@ struct TDxfItem {                             // an entity or an entry of a tabl
     TPenPoint point(int index = 0) const { return {number(DxfX + index), number(DxfY + index)}; }
 };
 
-struct TDxfLayer { int number; std::string_view name; std::string lineType; bool isHidden = false; };
+struct TDxfLayer { int number; std::string_view name; std::string lineType; };
 struct TDxfBlock { TPenPoint base; std::vector<TDxfItem> entities; };
 
 struct TDxfDrawing {
@@ -47,7 +46,6 @@ struct TDxfDrawing {
     std::string codePage;
     double lineTypeScale = 1;
     bool layersAreTools = false;              // they bear the numbers of their tools, from 1
-    bool hasDotsAsLines = false;              // without a length; elsewhere such lines are left-overs
     int unit = 0;                             // 1 inches, 4 millimetres; 0 when the file doesn't say
     std::map<std::string, TDxfLayer> layers;                  // numbered in the order of their table
     std::map<std::string, std::vector<double>> lineTypes;     // dashes, gaps as negative lengths, dots as 0

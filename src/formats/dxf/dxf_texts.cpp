@@ -1,8 +1,6 @@
 #include "formats/dxf/dxf_texts.h"
 
 #include <algorithm>
-#include <cctype>
-#include <charconv>
 
 #include "fonts/hze_font.h"
 
@@ -28,11 +26,9 @@ constexpr int BetweenTwoPoints = 3;           // of the horizontal alignments
 
 uint8_t AlignmentOf(const TDxfItem& text)
 {
-    constexpr uint8_t horizontal[] = {AlignLeft, AlignCentre, AlignRight, AlignLeft, AlignCentre, AlignRight};
-    constexpr uint8_t vertical[] = {AlignBaseLine, AlignBaseLine, AlignMiddle, AlignTop};
+    constexpr uint8_t horizontal[] = {AlignLeft, AlignCentre, AlignRight, AlignLeft, AlignCentre, AlignRight}, vertical[] = {AlignBaseLine, AlignBaseLine, AlignMiddle, AlignTop};
     const auto across = size_t(text.whole(DxfHorizontalAlignment)), up = size_t(text.whole(DxfVerticalAlignment));
-    return uint8_t((across < std::size(horizontal) ? horizontal[across] : uint8_t(AlignLeft)) |
-                   (up < std::size(vertical) ? vertical[up] : uint8_t(AlignBaseLine)));
+    return uint8_t((across < std::size(horizontal) ? horizontal[across] : uint8_t(AlignLeft)) | (up < std::size(vertical) ? vertical[up] : uint8_t(AlignBaseLine)));
 }
 
 TPenPoint ReferencePoint(const TDxfItem& text)
@@ -49,26 +45,6 @@ std::string StyleOf(const TDxfDrawing& drawing, const TDxfItem& text)
     return drawing.styles.empty() ? "" : drawing.styles.front();
 }
 
-// CAD programs write %%d for degrees, and switch lines below and above a text by %%u and %%o. Three digits are a character's number.
-std::string WithSigns(std::string_view text)
-{
-    constexpr std::string_view codes = "dcp%uok";
-    constexpr char32_t signs[] = {U'°', U'Ø', U'±', U'%'}; // the others are none
-    constexpr size_t digits = 3;
-    std::string decoded;
-    while (!text.empty()) {
-        const auto code = text.starts_with("%%") ? text.substr(2) : std::string_view();
-        const auto found = code.empty() ? codes.npos : codes.find(char(std::tolower(uint8_t(code[0]))));
-        unsigned number = 0;
-        const bool isNumber = code.size() >= digits && std::from_chars(code.data(), code.data() + digits, number).ptr == code.data() + digits;
-        if (found < std::size(signs)) decoded += CharFromUnicode(signs[found]);
-        else if (isNumber) decoded += CharFromUnicode(number);
-        else if (found == codes.npos) decoded += text[0];
-        text.remove_prefix(isNumber ? 2 + digits : found == codes.npos ? 1 : 3);
-    }
-    return decoded;
-}
-
 }  // namespace
 
 std::string DecodeDxfText(const TDxfDrawing& drawing, std::string_view bytes)
@@ -76,7 +52,6 @@ std::string DecodeDxfText(const TDxfDrawing& drawing, std::string_view bytes)
     constexpr int firstWithUtf8 = 1021;
     const bool dos = drawing.codePage.find("DOS8") != std::string::npos;
     auto text = drawing.version >= firstWithUtf8 ? TextFromUtf8(bytes) : dos ? TextFromCodePage850(bytes) : TextFromAnsi(bytes);
-    text = WithSigns(text);
     std::ranges::replace_if(text, [](char c) { return uint8_t(c) < ' '; }, ' ');      // in our texts those are commands
     return text;
 }

@@ -6,7 +6,6 @@
 
 #include "formats/format_text.h"
 #include "formats/page_paths.h"
-#include "services/byte_reader.h"
 #include "services/program_texts.h"
 #include "ui/help_texts.h"
 
@@ -33,23 +32,13 @@ constexpr struct TLoss { std::string_view word; TImportNotice notice; std::strin
     {"translate", NoticePlacement, "0 0 "}, {"rotate", NoticePlacement, "0 "},
     {"rlineto", NoticeElements}, {"rmoveto", NoticeElements}, {"rcurveto", NoticeElements}, {"arc", NoticeElements}, {"arcn", NoticeElements},
     {"rectfill", NoticeElements}, {"rectstroke", NoticeElements},
-    {"show", NoticeTexts}, {"ashow", NoticeTexts}, {"widthshow", NoticeTexts}, {"awidthshow", NoticeTexts}, {"kshow", NoticeTexts},
-    {"xshow", NoticeTexts}, {"yshow", NoticeTexts}, {"xyshow", NoticeTexts}, {"glyphshow", NoticeTexts},
-    {"Tx", NoticeTexts}, {"Tj", NoticeTexts}, {"TJ", NoticeTexts},
-    {"image", NoticeElements}, {"imagemask", NoticeElements}, {"colorimage", NoticeElements}, {"XI", NoticeElements},
+    {"show", NoticeTexts}, {"Tx", NoticeTexts}, {"Tj", NoticeTexts}, {"TJ", NoticeTexts},
 };
 constexpr std::string_view WordEnds = " \t%()/[]{}";
 
-// "[1 0 0 1 5 0] concat" holds until the state is restored; words of the file's own for that aren't known.
-bool IsPlacement(const TEpsReader& in, std::string_view line)
-{
-    return line.starts_with('[') && (line.ends_with("] cm") || (line.ends_with("] concat") && in.paths.hasSavedState()));
-}
-
 void NotePassedWords(TEpsReader& in, std::string_view line)
 {
-    const bool defines = line.starts_with('/') && line.find('{') != line.npos;
-    if (defines || line.starts_with('%') || IsPlacement(in, line)) return;
+    if (StartsWithOneOf(line, "%/")) return;
     for (auto rest = line; !rest.empty();) {
         while (!rest.empty() && !IsLetter(rest.front())) rest.remove_prefix(1);
         const auto before = line.substr(0, line.size() - rest.size());
@@ -116,8 +105,7 @@ void Build(TEpsReader& in, std::string_view name)
 {
     const bool begins = name == "m" || name == "re";
     if (begins && std::exchange(in.clips, false)) in.paths.discard();      // some programs' clipping ends the path itself
-    const bool isOther = in.operands.empty();              // "mark", "currentfile"
-    if (!in.paths.run(name, in.operands) && !isOther) in.problem = MessageBadEps;
+    if (!in.paths.run(name, in.operands)) in.problem = MessageBadEps;
     in.layerUsed = in.layerUsed || begins;
 }
 
@@ -139,20 +127,8 @@ void Paint(TEpsReader& in, std::string_view closing)
 
 void Fill(TEpsReader& in, std::string_view)
 {
-    in.paths.fill();
-    Paint(in, {});
-}
-
-void FillAndOutline(TEpsReader& in, std::string_view)
-{
     in.paths.closeAll();
     Paint(in, {});
-}
-
-void ChooseColour(TEpsReader& in, std::string_view name)
-{
-    in.paths.run(name, in.operands);
-    in.line = {};                             // as behind all that draws nothing
 }
 
 void EndUnpainted(TEpsReader& in, std::string_view closing)        // cutting lines often have no colour
@@ -161,20 +137,13 @@ void EndUnpainted(TEpsReader& in, std::string_view closing)        // cutting li
     Paint(in, closing);
 }
 
-void Clip(TEpsReader& in, std::string_view)
-{
-    in.paths.run("W", {});
-    in.clips = true;
-}
-
+void Clip(TEpsReader& in, std::string_view) { in.clips = true; }
 void Ignore(TEpsReader&, std::string_view) {}
 
 // Programs spell their operators in many ways, but begin them alike: "L", "li", "lineto".
 struct TOperator { std::string_view word, firstLetters; void (*run)(TEpsReader&, std::string_view); std::string_view name = {}; };
 constexpr TOperator Operators[] = {
     {"cm", "", Build, "cm"},
-    {"concat", "", Build, "cm"},
-    {"shfill", "", Build, "sh"},
     {"q", "", Build, "q"},
     {"Q", "", Build, "Q"},
     {"re", "", Build, "re"},
@@ -186,19 +155,6 @@ constexpr TOperator Operators[] = {
     {"N", "", EndUnpainted},
     {"s", "", Paint, "h"},
     {"rectclip", "", Ignore},
-    {"newpath", "", Ignore},                  // what plain files write out, often several on a line
-    {"gsave", "", Build, "q"},
-    {"grestore", "", Build, "Q"},
-    {"clip", "", Clip},
-    {"eofill", "", Fill},
-    {"g", "", ChooseColour, "g"},
-    {"setgray", "", Build, "g"},
-    {"k", "", ChooseColour, "k"},
-    {"setcmykcolor", "", Build, "k"},
-    {"rg", "", ChooseColour, "rg"},
-    {"Xa", "", ChooseColour, "rg"},
-    {"setrgbcolor", "", Build, "rg"},
-    {"colorimage", "", Ignore},
     {"M", "", Ignore},                        // some programs put q and cm behind it
     {"", "m", Build, "m"},
     {"", "lL", Build, "l"},
@@ -207,8 +163,7 @@ constexpr TOperator Operators[] = {
     {"", "yY", Build, "y"},
     {"", "R", BuildBox},
     {"", "SUBs", Paint},                      // B also outlines, and this program writes open lines with it
-    {"", "b", FillAndOutline},
-    {"", "Ff", Fill},
+    {"", "Fbf", Fill},
 };
 
 bool IsKnownWord(std::string_view word) { return std::ranges::find(Operators, word, &TOperator::word) != std::end(Operators); }
@@ -245,36 +200,15 @@ void ReadOperand(TEpsReader& in)
     else in.operands.push_back(*number);
 }
 
-// Which would be read as operators: text of 85 characters that ends with "~>", or hexadecimal digits.
-bool IsDataOfPicture(std::string_view line)
-{
-    constexpr size_t least = 50;
-    constexpr std::string_view letters = "ABCDEFabcdef";
-    auto data = Trimmed(line);
-    if (data.find_first_of(" \t") != data.npos) return false;
-    if (data.size() >= least || data.ends_with("~>")) return true;
-    const bool hasBoth = data.find_first_of(letters) != data.npos && data.find_first_of(Digits) != data.npos;
-    return hasBoth && data.find_first_not_of(std::string(letters) + std::string(Digits)) == data.npos;
-}
-
 void ReadLine(TEpsReader& in)
 {
     for (TakeWhile(in.line, " \t"); !in.line.empty() && in.problem == 0; TakeWhile(in.line, " \t")) {
         if (in.line.front() == '%') ReadComment(in);
-        else if (IsPlacement(in, in.line)) in.line.remove_prefix(1);
+        else if (in.line.front() == '[' && in.line.ends_with("] cm")) in.line.remove_prefix(1);
         else if (StartsWithOneOf(in.line, "(/@[")) PassRestOfLine(in);
         else if (StartsWithOneOf(in.line, NumberCharacters)) ReadOperand(in);
         else ReadWord(in);
     }
-}
-
-// Many files have a picture for a preview behind or before it.
-std::string_view PostScriptOf(std::string_view bytes)
-{
-    if (!bytes.starts_with("\xC5\xD0\xD3\xC6")) return bytes;
-    TByteReader in{bytes.substr(4)};
-    const size_t start = std::min<size_t>(Read<uint32_t>(in), bytes.size());
-    return bytes.substr(start, Read<uint32_t>(in));
 }
 
 bool CheckNotPdf(std::string_view text)
@@ -287,16 +221,11 @@ bool CheckNotPdf(std::string_view text)
 
 }  // namespace
 
-TImported ReadIllustratorEps(std::string_view bytes, int curveSteps, int firstLayer)
+TImported ReadIllustratorEps(std::string_view text, int curveSteps, int firstLayer)
 {
-    const auto text = PostScriptOf(bytes);
     TEpsReader in{TLineReader(text), TPagePaths(curveSteps), firstLayer};
-    if (!PassProlog(in)) {
-        if (!text.starts_with("%!")) return Refused(MessageNothingThere);
-        in.lines = TLineReader(text);         // a plain file has none
-    }
+    if (!PassProlog(in)) return Refused(MessageNothingThere);
     for (auto line = in.lines.next(); line && !in.ended; line = in.lines.next()) {
-        if (IsDataOfPicture(*line)) continue;
         in.line = *line;
         NotePassedWords(in, *line);
         ReadLine(in);
@@ -304,7 +233,7 @@ TImported ReadIllustratorEps(std::string_view bytes, int curveSteps, int firstLa
     }
     if (in.problem == 0) in.paths.keep();
     const auto fault = in.problem == 0 ? "" : FaultAt(in.problem, in.lines.number());
-    return {.records = in.paths.finish(), .markersChooseLayers = true, .fault = fault, .warning = in.notices.text()};
+    return {.records = in.paths.pen().finish(), .markersChooseLayers = true, .fault = fault, .warning = in.notices.text()};
 }
 
 void ImportIllustratorEps()
@@ -315,7 +244,6 @@ void ImportIllustratorEps()
     TImported imported;
     const bool whole = ReadWatched(file->bytes, [&] { imported = ReadIllustratorEps(file->bytes, CurveDivisions, CurrentLayer); });
     if (!whole) NoteEsc(imported);
-    AddImportToDrawing(imported);
-    const bool isFaulty = !ImportProblem(imported).empty() || !imported.fault.empty();
-    if (whole && isFaulty) ShowHelpTopic(helpTopic);
+    const bool added = AddImportToDrawing(imported);
+    if (whole && (!added || !imported.fault.empty())) ShowHelpTopic(helpTopic);
 }

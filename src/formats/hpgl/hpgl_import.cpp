@@ -153,12 +153,6 @@ void UseHundredths(THpglReader& in)
     PassParameters(in);
 }
 
-void BeginAnew(THpglReader& in)                // plots are often put one behind the other
-{
-    in.penDown = in.relative = false;
-    PassParameters(in);
-}
-
 void EndPage(THpglReader& in)
 {
     in.pageEnded = in.drawn;
@@ -181,8 +175,7 @@ constexpr TCommand Commands[] = {
     {"EARA", DrawRectangle<false>},
     {"ERRR", DrawRectangle<true>},
     {"TA", UseHundredths},
-    {"IN", BeginAnew},
-    {"DFVSIPIR", PassParameters},
+    {"INDFVSIPIR", PassParameters},
     {"CO", PassComment},
     {"SMFNFO", [](THpglReader& in) { Pass(in, 1); }},
     {"PG", EndPage, Noted},

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr std::string_view WordGaps = " \t=\x1A";
+constexpr std::string_view WordGaps = " \t=";
 constexpr double MetresAMinute = 0.06;        // of a millimetre a second
 constexpr int MostCurvePoints = 7;
 
@@ -114,7 +114,7 @@ void BeginCurve(TLogReader& in)
 {
     const int points = RoundedWithin(Number(in), -1, MostCurvePoints + 1);
     in.failed = points < 0 || points > MostCurvePoints;
-    in.curvePoints = points;
+    in.curvePoints = size_t(points);
     in.curve.assign(points > 0 ? 1 : 0, in.at);
 }
 
@@ -210,7 +210,7 @@ TImported ReadLogFile(std::string_view text)
 {
     TLogReader in;
     in.tool.FrText = "Torbelan";
-    in.tool.FEt = ToolForImport().FEt;                   // until the file names a depth
+    in.tool.FEt = ReadToolRecord(CurrentLayer).FEt;        // until the file names a depth
     in.tool.ToolColor = uint16_t(LayerColor(CurrentLayer));
     std::string remark;
     TImportNotices notices;

@@ -161,8 +161,7 @@ TImported ReadNci(std::string_view text, TNciMode mode)
     TNciReader in{mode == NciPaths};
     TLineReader lines(text);
     while (const auto codeLine = lines.next()) {
-        auto name = *codeLine;
-        while (!name.empty() && (name.front() < '!' || name.front() > 'z')) name.remove_prefix(1);       // old programs end a file with \x1A
+        const auto name = Trimmed(*codeLine);
         if (name.empty()) continue;
         const auto block = BlockOf(lines.next().value_or(""));
         const auto* code = std::ranges::find(Codes, name, &TCode::code);

@@ -9,32 +9,22 @@
 
 namespace {
 
-enum TClosing { StaysOpen, ClosesLastContour, ClosesAllContours, FillsThem };
+enum TClosing { StaysOpen, ClosesLastContour, ClosesAllContours };
 struct TPainting { std::string_view name; TClosing closing; };
 constexpr TPainting Paintings[] = {
     {"S", StaysOpen}, {"s", ClosesLastContour},
     {"B", ClosesAllContours}, {"B*", ClosesAllContours}, {"b", ClosesAllContours}, {"b*", ClosesAllContours},
-    {"f", FillsThem}, {"f*", FillsThem}, {"F", FillsThem},
+    {"f", ClosesAllContours}, {"f*", ClosesAllContours}, {"F", ClosesAllContours},
 };
 
 bool ShowsText(std::string_view name) { return name == "Tj" || name == "TJ" || name == "'" || name == "\""; }
-bool ShowsPicture(std::string_view name) { return name == "Do" || name == "BI"; }
-
-// In a colour space of the file's own a single number may be the share of an ink, and 1 anything but white.
-bool ChooseColour(TPagePaths& paths, std::span<const double> numbers)
-{
-    constexpr double black[] = {0};
-    return numbers.size() == 3 ? paths.run("rg", numbers) : numbers.size() == 4 ? paths.run("k", numbers) : paths.run("g", black);
-}
 
 bool RunOperator(TPagePaths& paths, std::string_view name, std::span<const double> operands)
 {
-    if (name == "cs" || name == "sc" || name == "scn") return ChooseColour(paths, operands);
     const auto* painting = std::ranges::find(Paintings, name, &TPainting::name);
     if (painting != std::end(Paintings)) {
         if (painting->closing == ClosesLastContour) paths.run("h", {});
         if (painting->closing == ClosesAllContours) paths.closeAll();
-        if (painting->closing == FillsThem) paths.fill();
         paths.keep();
     }
     if (name == "n") paths.discard();
@@ -57,16 +47,14 @@ TPdfPage ReadPdfPage(const PdfFile& file, int number, int curveSteps)
     TPdfPage page{.paper = {Corner(KindBoxMin, box.left, box.bottom), Corner(KindBoxMax, box.right, box.top)}};
     TPagePaths paths(curveSteps);
     size_t step = 0;
-    bool stopped = false, hasText = false, hasPicture = false;
+    bool stopped = false;
     const bool whole = file.ReadPage(number, [&](std::string_view name, std::span<const double> operands) {
-        hasText = hasText || ShowsText(name);
-        hasPicture = hasPicture || ShowsPicture(name);
+        page.hasText = page.hasText || ShowsText(name);
         stopped = !ReadingGoesOn(step++);
         return !stopped && RunOperator(paths, name, operands);
     });
-    if (hasText || hasPicture) page.missing = std::string(!hasPicture ? "Texts" : hasText ? "Texts and pictures" : "Pictures") + " are not imported!";
     if (!whole && !stopped) page.imported = Refused(paths.isFull() ? MessageTooMuchData : MessageUnreadable);
-    else page.imported = {.records = paths.finish(), .remark = page.missing};
+    else page.imported = {.records = paths.pen().finish(), .remark = std::string(page.hasText ? PdfTextNotice : "")};
     return page;
 }
 
@@ -78,7 +66,7 @@ std::string PdfLogText(const PdfFile& file, const TPdfPage& page, int curveSteps
     LogSize(log, "pdf", page.paper);
     for (const std::string key : {"Author", "Creator", "Producer", "Subject", "Title", "Company"})
         if (const auto value = file.Information(key); !value.empty()) AddLine(log, key + ": " + TextFromUtf8(value));
-    if (!page.missing.empty()) AddLine(log, page.missing);
+    if (page.hasText) AddLine(log, PdfTextNotice);
     for (const auto& trouble : {page.imported.problem, page.imported.fault})
         if (!trouble.empty()) AddLine(log, trouble);
     AddLine(log, "Number of vectors: " + std::to_string(records.size()));

@@ -5,12 +5,10 @@
 
 #include "machines/drivers/din_iso_sequences.h"
 #include "machines/drivers/driver.h"
-#include "platform/files.h"
 #include "services/number_format.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "store/plane_geometry.h"
-#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -19,8 +17,6 @@ enum TDialect {
     Starred = 1, CoolantInOwnBlock = 2, FeedInMetres = 3, SpeedInPercent = 4, TwoToolWords = 6, Prefixed = 7, Worded = 9, ToolAlongY = 11,
     CoolantAsRapid = 12, FeedPerSecond = 13,
 };
-
-constexpr int32_t UnknownZ = INT32_MAX;
 
 struct TDinIsoDriverState {
     const TMachineRecord& machine;
@@ -31,7 +27,7 @@ struct TDinIsoDriverState {
     int speed = 0, writtenSpeed = 0;
     float feed = 0, writtenFeed = 0;          // metres a minute
     bool coolantPending = true, changedTool = false;
-    TSteps last = {};                         // micrometres, z downwards, and UnknownZ at first: the head may leave the tool on the work
+    TSteps last = {};                         // micrometres, z downwards
     double rotaryFactor = 0;                  // degrees a millimetre; 0 without that axis
 
     const TDinIsoDriverDialect& row() const { return DinIsoDriverDialects[dialect]; }
@@ -80,19 +76,18 @@ std::string ToolWord()
     return (State->dialect == Worded ? "GETTOOL " : "T") + IntToText(tool);
 }
 
-// What was written counts, not what was wanted: words that had to be limited come again with every cut.
 std::string SpindleWord()
 {
     constexpr int fullSpeed = 54000;
-    const int speed = State->writtenSpeed = State->dialect == SpeedInPercent ? std::min(State->speed, fullSpeed) : State->speed;
-    if (State->dialect == SpeedInPercent) return 'S' + WholeText(speed * 100.0 / fullSpeed);
+    const int speed = State->writtenSpeed = State->speed;
+    if (State->dialect == SpeedInPercent) return 'S' + WholeText(std::min(speed, fullSpeed) * 100.0 / fullSpeed);
     if (State->dialect == Worded) return "SPINDLE CW RPM" + IntToText(speed) + " TIME2000";
     return (State->dialect == Prefixed ? "G11 S" : "S") + IntToText(speed);
 }
 
 std::string FeedWord(float wanted)
 {
-    const double feed = State->writtenFeed = std::max(wanted, 0.01f);
+    const double feed = std::max(State->writtenFeed = wanted, 0.01f);
     switch (State->dialect) {
     case FeedInMetres: return 'F' + Number(feed);
     case FeedPerSecond: return 'F' + Number(feed / 0.06);
@@ -249,7 +244,6 @@ void Open(const TMachineRecord& machine, std::span<const TToolRecord> tools)
     State->block++;
     WriteSequence(State->row().head);
     State->last = Micrometres({CurrentDevice(machine).X, CurrentDevice(machine).Y, 0});
-    State->last.z = UnknownZ;
     if (machine.RotaryRadius > 0) State->rotaryFactor = 180 / Pi / machine.RotaryRadius;
 }
 
@@ -260,8 +254,7 @@ void WriteEnd(const TMachineRecord& machine)
     Lift();
     MoveRapidly(Micrometres({machine.ParkX, machine.ParkY, -SafeHeight()}));
     WriteSequence(State->row().end);
-    if (FinishFile(State->file)) TellOutputFile(ExpandPath(machine.OutputFileName));
-    else FailMachine(MachineFileFailed);
+    if (!FinishFile(State->file)) FailMachine(MachineFileFailed);
 }
 
 void Close(const TMachineRecord& machine, bool complete)

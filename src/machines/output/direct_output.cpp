@@ -152,10 +152,9 @@ void TJobSender::SendPath(const TOutputStart& start)
 
 void TJobSender::CutRegistrationMarks()
 {
-    const auto tool = ToolOfMarks(run.machine);
-    if (!tool || !GoesOn()) return;
+    if (!OutputsArray(run.machine) || run.machine.MarkKind == MarkNone || !GoesOn()) return;
     const auto marks = RegistrationMarks(run.machine.MarkKind, JobBox(run.machine, run.job));
-    TakeToolValues(run, *tool);
+    TakeToolValues(run, ReadToolRecord(run.machine.MarkTool));
     ChangeToolForPath(run, run.job.Paths.size() == 1);
     run.status.Contour = 0;
     run.status.Contours = CountContours(marks);
@@ -176,8 +175,7 @@ void TJobSender::HaltBetweenPasses()
 {
     constexpr int haltBeforePass = 1104, goOn = 15;
     if (run.machine.OpenOption != 'J') return;
-    const bool haltsByItself = run.machine.MachineType == TypeDinIso;
-    if (!haltsByItself && !AskYesNo(TextLines({haltBeforePass, goOn}))) FailMachine(MachineCancelled);
+    if (ProgramControlsZ(run.machine) && !AskYesNo(TextLines({haltBeforePass, goOn}))) FailMachine(MachineCancelled);
     MachineToolChangeStop(run.machine);
 }
 

@@ -1,12 +1,13 @@
 #include "machines/output/output_menu.h"
 
-#include "documents/collected_job.h"
+#include "documents/drawing_export.h"
 #include "machines/machine_interface.h"
 #include "machines/output/placement.h"
 #include "machines/output/start_window.h"
 #include "machines/output/tool_change.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -26,19 +27,11 @@ bool Refuse(std::initializer_list<int> reason)
     return false;
 }
 
-std::vector<TToolRecord> ToolsOfRun(const TMachineRecord& machine, const TOutputJob& job)
-{
-    auto tools = job.Tools;
-    if (const auto marks = ToolOfMarks(machine)) tools.push_back(*marks);
-    return tools;
-}
-
 bool ToolsFitBelowTop(const TMachineRecord& machine, const TOutputJob& job)
 {
     constexpr int lengthsTopic = 7803;
     const auto tooLong = [&](const TToolRecord& tool) { return HasToolSlot(tool.WSt) && ToolLength(machine, tool.WSt) >= CurrentDevice(machine).Z; };
-    const bool hasTop = ProgramControlsZ(machine) && machine.MachineType != TypeGravograph;         // whose Z 0 lies on the work
-    if (!hasTop || machine.ToolLengthControl == 0 || std::ranges::none_of(ToolsOfRun(machine, job), tooLong)) return true;
+    if (machine.ToolLengthControl == 0 || std::ranges::none_of(job.Tools, tooLong)) return true;
     AlertSound();
     ShowHelpTopic(lengthsTopic);
     return false;
@@ -58,39 +51,28 @@ bool CheckBeforeOutput(const TMachineRecord& machine, const TOutputJob& job)
 bool CheckHeads(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start)
 {
     const bool fromBeginning = start.Path == 0 && FirstRecordOf(job, start) == job.Paths.front().First && !start.OnlyThisPath;
-    const bool inTurn = fromBeginning && machine.ToolMagazine != 'J' && CountToolChanges(machine, job, start) <= 2;
+    const bool inTurn = fromBeginning && machine.ToolMagazine != 'J' && CountToolChanges(job, start) <= 2;
     return machine.HeadSpacingX == 0 || job.Paths.size() == 1 || inTurn || Refuse({Stopped, ToolsOfHeadsLimited});
 }
 
-bool ConfirmOneTool(const TMachineRecord& machine, int changes)
+bool ConfirmVhfToolChanges(const TMachineRecord& machine, int changes)
 {
-    if (!ChangesNoTools(machine) || changes < 2) return true;
-    constexpr int changesNone = 7530, oneCutsAll = 7531, goOn = 15;
-    return AskYesNo(TextLines({changesNone, oneCutsAll, goOn}));
-}
-
-bool ConfirmSlopes(const TMachineRecord& machine, const TOutputJob& job)
-{
-    constexpr int depthsAreLost = 2485, goOn = 15;
-    const auto slopes = [](const TVectorRecord& from, const TVectorRecord& to) {
-        return from.kind == KindLine && to.kind == KindLine && from.z != to.z && (from.x != to.x || from.y != to.y);
-    };
-    const bool staysLevel = machine.MachineType == TypeRoland2D;
-    return !staysLevel || std::ranges::adjacent_find(job.Records, slopes) == job.Records.end() || AskYesNo(TextLines({depthsAreLost, goOn}));
+    if (machine.MachineType != TypeVhf || machine.ToolLengthControl > 0 || changes < 2) return true;
+    return AskYesNo(IntToText(changes) + ' ' + TextLines({1683, 2716, 15}));
 }
 
 // A tool without a feed would stand in the work, or take over that of the path before.
-bool CheckFeeds(const TMachineRecord& machine, const TOutputJob& job)
+bool CheckFeeds(const TOutputJob& job)
 {
     constexpr int noFeed = 4604;
-    return std::ranges::all_of(ToolsOfRun(machine, job), [](const TToolRecord& tool) { return tool.VXY > 0 && tool.EVZ > 0; }) || Refuse({Stopped, noFeed});
+    return std::ranges::all_of(job.Tools, [](const TToolRecord& tool) { return tool.VXY > 0 && tool.EVZ > 0; }) || Refuse({Stopped, noFeed});
 }
 
 // The mark's tool is one more change, which would move the zero on to a head that isn't there.
 bool CheckMarksOnHeads(const TMachineRecord& machine, const TOutputJob& job)
 {
-    const auto marks = ToolOfMarks(machine);
-    return machine.HeadSpacingX == 0 || !marks || marks->WSt == job.Tools.back().WSt || Refuse({Stopped, ToolsOfHeadsLimited});
+    if (machine.HeadSpacingX == 0 || !OutputsArray(machine) || machine.MarkKind == MarkNone) return true;
+    return ReadToolRecord(machine.MarkTool).WSt == job.Tools.back().WSt || Refuse({Stopped, ToolsOfHeadsLimited});
 }
 
 std::optional<TOutputStart> ChooseOutputStart(const TMachineRecord& machine, TOutputJob& job)
@@ -113,8 +95,8 @@ bool StartDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOu
     constexpr int red = 12;
     if (target == ToScreen || job.Paths.empty()) return RunDirectOutput(machine, job, start, target);
     if (!CheckHeads(machine, job, start) || !CheckMarksOnHeads(machine, job)) return false;
-    if (!CheckFeeds(machine, job) || !CheckBeforeOutput(machine, job)) return false;
-    if (!ConfirmOneTool(machine, CountToolChanges(machine, job, start)) || !ConfirmSlopes(machine, job)) return false;
+    if (!CheckFeeds(job) || !CheckBeforeOutput(machine, job)) return false;
+    if (!ConfirmVhfToolChanges(machine, CountToolChanges(job, start))) return false;
     ClearWorkArea();
     if (machine.HeadSpacingX != 0) PrintStatusLine(1, GetProgramText(ToolsOfHeadsLimited), ColorWhite, red);
     const bool finished = RunDirectOutput(machine, job, start, target);

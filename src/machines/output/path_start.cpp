@@ -3,17 +3,8 @@
 #include "machines/output/tool_change.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
-#include "store/tool_table.h"
 
 namespace {
-
-constinit TToolRecord LastCutter;             // that was asked for: by the next run the tool list may hold another one under its number
-
-bool WantsOtherCutter(const TOutputRun& run)
-{
-    const bool isChangedByHand = IsOneOf(run.machine, {TypeMimaki, TypeLangMcg}) && run.machine.ToolMagazine != 'J';
-    return isChangedByHand && LastCutter.WSt > 0 && IsOtherToolOfStation(LastCutter, run.tool);
-}
 
 int ToolInUse(const TOutputRun& run)
 {
@@ -88,10 +79,9 @@ void ChangeToolForPath(TOutputRun& run, bool firstPath)
 {
     auto& machine = run.machine;
     const int tool = ToolInUse(run);
+    const bool hasOneTool = machine.MachineType == TypeVhf && machine.ToolLengthControl == 0;
     LiftToTop(run);
-    const bool changes = !ChangesNoTools(machine) && (tool != machine.SpindleTool || (firstPath && WantsOtherCutter(run)));
-    if (run.driven && (changes || firstPath)) LastCutter = run.tool, LastCutter.WSt = uint16_t(tool);       // a worn one's sister has a number of its own
-    if (run.driven && changes && MachineError == 0) {
+    if (run.driven && tool != machine.SpindleTool && !hasOneTool && MachineError == 0) {
         if (IsOneOf(machine, {TypeMimaki, TypeLangMcg, TypeKuhlmann})) {
             ChangeAndMeasure(run, tool, firstPath);
         } else {
@@ -116,8 +106,7 @@ void ReplaceWornTool(TOutputRun& run)
     constexpr int highestNumber = 9999;
     const auto point = run.previous;
     const auto state = run.state;
-    const int sister = SisterStation(ToolInUse(run), run.machine.ToolLifeIncrement, run.tool, run.job.Tools);
-    run.sisterOfTool[std::max(int(run.tool.WSt), 1)] = std::min(sister, highestNumber);
+    run.sisterOfTool[std::max(int(run.tool.WSt), 1)] = std::min(ToolInUse(run) + run.machine.ToolLifeIncrement, highestNumber);
     LeaveWork(run);
     ChangeToolForPath(run, true);
     if (state == TToolState::AtTop) return;

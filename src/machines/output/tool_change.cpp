@@ -33,16 +33,9 @@ void ChangeByMagazine(TMachineRecord& machine, int tool)
     MachineLift(machine);
 }
 
-// Without lengths of their own a tool reaches as deep as the one before only if it is clamped alike.
-bool CountsOnSameLength(const TMachineRecord& machine, int tool)
+bool AskForTool(int tool, const TToolRecord* shown)
 {
-    const bool known = HasToolSlot(machine.SpindleTool);
-    return machine.ToolLengthMode == LengthFromTable && known && ToolLength(machine, tool) == ToolLength(machine, machine.SpindleTool);
-}
-
-bool AskForTool(const TMachineRecord& machine, int tool, const TToolRecord* shown)
-{
-    constexpr int newTool = 1784, clampAlike = 7532, height = 215;
+    constexpr int newTool = 1784, height = 215;
     const int top = TopBarHeight + 2;         // that of the run's window, whose title it hides; it ends between two of its lines
     TPopupWindowRecord window(SidePanelX, ScreenMaxX, top, top + height);
     if (shown) {
@@ -50,13 +43,13 @@ bool AskForTool(const TMachineRecord& machine, int tool, const TToolRecord* show
         DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(newTool));
         DrawToolSketch(window.X1 + 4, window.Y1 + 32, window.X2 - 4, window.Y2 - 4, *shown);
     }
-    return AskToInsert(TextLines({821, 822}) + IntToText(tool) + (CountsOnSameLength(machine, tool) ? "\r\n" + GetProgramText(clampAlike) : ""));
+    return AskToInsert(TextLines({821, 822}) + IntToText(tool));
 }
 
 void ChangeByHand(TMachineRecord& machine, int tool, const TToolRecord* shown)
 {
     const bool controllerAsks = machine.MachineType == TypeKuhlmann && machine.ToolMagazine != 'J';
-    if (!controllerAsks && !AskForTool(machine, tool, shown)) FailMachine(MachineCancelled);
+    if (!controllerAsks && !AskForTool(tool, shown)) FailMachine(MachineCancelled);
 }
 
 // A job measures only the tools that it fetches: one left in the spindle would be cut with at its old length.
@@ -168,10 +161,7 @@ bool ChangeAndMeasureTool(TMachineRecord& machine, bool asksToMeasure, bool park
         MachineSetSpeedXY(machine, SpeedOfFeed(machine.RapidSpeed));
         MachineOutputsOff(machine);
         MachineLift(machine);
-        if (!isIn) {
-            MachineSelectTool(machine, *tool);    // a Kuhlmann asks for it by itself
-            InsertTool(machine, *tool);
-        }
+        if (!isIn) InsertTool(machine, *tool);
         MeasureTool(machine, "");
         const TDespiteMachineError despite;
         if (parks) ParkIfWanted(machine);
@@ -181,7 +171,7 @@ bool ChangeAndMeasureTool(TMachineRecord& machine, bool asksToMeasure, bool park
 
 bool MeasuringSurfaceFitsTool(const TMachineRecord& machine)
 {
-    return ChangesToolsItself(machine) || machine.ToolLengthMode == LengthFromTable || machine.MeasureReferenceZ > ToolLength(machine, machine.CurrentTool);
+    return machine.ToolLengthMode == LengthFromTable || machine.MeasureReferenceZ > ToolLength(machine, machine.CurrentTool);
 }
 
 bool OfferToolMeasuring(TMachineRecord& machine, const TOutputJob& job)

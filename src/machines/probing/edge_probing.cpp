@@ -27,7 +27,7 @@ TMachinePoint DirectionOf(const TMachineRecord& machine, TEdgeCycle cycle, int t
     const char first = machine.AxisLetters[0], second = machine.AxisLetters[1];
     angle = first == 'Y' ? angle - 90 : first == 'y' ? angle + 90 : first == 'x' ? -180 - angle : angle;
     angle = second == 'X' ? angle + 90 : second == 'x' ? angle - 90 : second == 'y' ? -angle : angle;
-    return {float(std::cos(angle * Degree)), float(std::sin(angle * Degree)), 0};
+    return {float(std::cos(angle * Pi / 180)), float(std::sin(angle * Pi / 180)), 0};
 }
 
 bool ConfirmAxisLetters(const TMachineRecord& machine)
@@ -43,8 +43,6 @@ bool WithProbeAt(TMachineRecord& machine, TMachinePoint start, const std::functi
         MachineLift(machine);
         MachineTravelTo(machine, start.x, start.y);
         MachineMoveTo(machine, RapidMove, start);
-        const bool cameByHand = machine.ToolMagazine != 'J' && machine.SpindleTool != ProbeTool;
-        if (cameByHand) ForgetSpindleTool(machine);           // the probe is in, and the next job has to ask for its cutter
         probe();
         const TDespiteMachineError despite;
         MachineLift(machine);

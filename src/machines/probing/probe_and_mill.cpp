@@ -4,7 +4,7 @@
 
 #include "documents/drawing_file.h"
 #include "formats/exported.h"
-#include "machines/machine_interface.h"
+#include "machines/drivers/lang_mcg.h"
 #include "machines/output/output_menu.h"
 #include "machines/output/placement.h"
 #include "machines/output/tool_change.h"
@@ -38,11 +38,11 @@ namespace {
 constexpr std::string_view StoredFile = "MaschPro.TMP", ProjectedFile = "VekAR10.TMP";
 constexpr std::string_view NoteHead = "LANG MCG tasten & fräsen\r\nProjektion erstellt "_t;      // in the file, whatever the language
 constexpr size_t NoteLength = 104;            // eight records
-constexpr int DefaultProfile = 9999;
+constexpr int ProbeTool = 99, DefaultProfile = 9999;
 constexpr float LargestSinking = 10;
 
 enum TMessage {
-    TooManyPoints = 4616, BrokenPolyline = 4631, PolylineTurnsBack, NoProbeLength, NoProjection, ChangeToolFirst, NoEngraving,
+    TooManyPoints = 4616, InsertProbe = 4630, BrokenPolyline, PolylineTurnsBack, NoProbeLength, NoProjection, ChangeToolFirst, NoEngraving,
     MenuTitle, FirstHint, FirstEntry = FirstHint + 3, NoteTitle = 5907, NoteDate, NoteSinking,
 };
 
@@ -155,6 +155,14 @@ void UseProbeAsTool(TMachineRecord& machine)
 {
     machine.ToolSlots[ProbeTool - 1].Length = ProbeLength();
     machine.CurrentTool = machine.SpindleTool = ProbeTool;
+}
+
+void AskForProbe(TMachineRecord& machine)
+{
+    if (MachineError != 0) return;
+    if (AskToInsert(GetProgramText(InsertProbe))) return UseProbeAsTool(machine);
+    FailMachine(MachineCancelled);
+    ForgetSpindleTool(machine);
 }
 
 std::string NoteOf(const TStoredProjection& projection)
@@ -302,8 +310,8 @@ std::optional<TVectorArray> ProjectAllPaths(TMachineRecord& machine, const TOutp
     TProjectionRun run{machine, job};
     TVectorArray projected{job.Extents.min, job.Extents.max};
     const bool complete = WithOpenMachine(machine, [&] {
+        McgPause(machine, false);
         AskForProbe(machine);
-        if (MachineError == 0) UseProbeAsTool(machine);
         for (int path = 0; path < std::ssize(job.Paths) && MachineError == 0; path++)
             if (!IsProfile(job.Paths[path])) AppendProjectedPath(run, path, projected);
     });

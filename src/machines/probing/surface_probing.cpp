@@ -3,11 +3,9 @@
 #include <cmath>
 
 #include "formats/exported.h"
-#include "machines/drivers/lang_mcg.h"
 #include "machines/jogging.h"
 #include "machines/machine_interface.h"
 #include "machines/output/placement.h"
-#include "machines/output/tool_change.h"
 #include "relief/work_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -109,15 +107,6 @@ void TeachCorner(TMachineRecord& machine, TMachinePoint& corner, TMachinePoint& 
 
 }  // namespace
 
-void AskForProbe(TMachineRecord& machine)
-{
-    constexpr int insertProbe = 4630;
-    McgPause(machine, false);
-    if (MachineError != 0) return;
-    ForgetSpindleTool(machine);
-    if (!AskToInsert(GetProgramText(insertProbe))) FailMachine(MachineCancelled);
-}
-
 // The start follows the surface: a touch that came too early lifts the next one, a long way lowers it.
 std::optional<std::vector<float>> ProbePointList(TMachineRecord& machine, const TSurfaceProbeSettings& settings,
                                                  const std::vector<TMachinePoint>& points, const TProbedPointProc& show)
@@ -174,7 +163,6 @@ bool ProbeSurfaceGrid(TMachineRecord& machine, TSurfaceProbeSettings grid)
     std::vector<float> depths;
     bool complete = false;
     WithOpenMachine(machine, [&] {
-        AskForProbe(machine);
         complete = ProbePointList(machine, grid, points, [&](size_t i, float depth) {
             const auto point = points[i];
             depths.push_back(depth);

@@ -20,8 +20,6 @@ struct TSurfaceProbeSettings {                // also the head of the probed gri
 #pragma pack(pop)
 static_assert(sizeof(TSurfaceProbeSettings) == 60);
 
-void AskForProbe(TMachineRecord& machine);     // while it's open; afterwards nobody knows the tool in the spindle
-
 using TProbedPointProc = std::function<void(size_t point, float depth)>;
 // For a machine that is open. The points are the machine's, their Z the level that depths count from.
 std::optional<std::vector<float>> ProbePointList(TMachineRecord& machine, const TSurfaceProbeSettings& settings,

@@ -74,15 +74,7 @@ TAnswer TeachPoint(TWizard& wizard)
 
 TAnswer EnterSurface(TWizard& wizard)
 {
-    auto& machine = wizard.machine;
-    auto edited = machine;
-    if (!EditSettings(edited, 1592, {{941, &TMachineRecord::MeasureReferenceZ, Row::Number(0, 999)}})) return Back;
-    if (edited.MeasureReferenceZ <= ToolLength(machine, machine.CurrentTool)) {
-        InfoBox(TextLines({1240, 1241}));
-        return Again;
-    }
-    machine.MeasureReferenceZ = edited.MeasureReferenceZ;
-    return Next;
+    return EditSettings(wizard.machine, 1592, {{941, &TMachineRecord::MeasureReferenceZ, Row::Number(0, 999)}}) ? Next : Back;
 }
 
 TAnswer TeachSurface(TWizard& wizard)

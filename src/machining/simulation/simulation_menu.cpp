@@ -124,8 +124,7 @@ bool CollectJob()
 {
     constexpr int messageToolIncomplete = 508;
     const bool toolKnown = CurrentToolUsable() || !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty();
-    const bool isWritten = toolKnown && WriteLayersForExport(JobFile, {CurrentLayer}, true, AskNothing);
-    if (isWritten) return WriteVectorFile(JobFile, MovesAtTrueDepths(ReadVectorFile(JobFile)));
+    if (toolKnown && WriteLayersForExport(JobFile, {CurrentLayer}, true, false)) return WriteVectorFile(JobFile, MovesAtTrueDepths(ReadVectorFile(JobFile)));
     if (!toolKnown || ErrorCode == ErrorNoData) {
         ErrorBox(toolKnown ? MessageNothingThere : messageToolIncomplete);
         ErrorCode = 0;                        // told

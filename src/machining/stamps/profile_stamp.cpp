@@ -5,6 +5,7 @@
 
 #include "formats/profile_depths.h"
 #include "machining/stamps/stamp_contours.h"
+#include "paths/contours.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
@@ -191,7 +192,6 @@ bool MillProfileStamp()
 void RunProfileStamp()
 {
     if (!HasStampSource() || !ProfileParameterWindow(ProfileOfStamp)) return;
-    OfferMirroredStamp();
     StartWorkTimer();
     MillProfileStamp();
     EndStamp();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <utility>
 
 #include "machining/stamps/stamp_contours.h"
@@ -10,9 +9,7 @@
 #include "machining/stamps/stamp_passes.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
-#include "paths/end_feed.h"
 #include "paths/offset_engine.h"
-#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -21,7 +18,6 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/required_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/operation_menu.h"
@@ -38,14 +34,6 @@ enum TDepthMode : uint8_t { PassDepthRules = 1, PassCountRules = 2 };
 // --- the menu -------------------------------------------------------------------------------------
 
 float TipOffsetOf(const TToolRecord& tool) { return tool.FrS + (tool.FrK > 0 ? float(tool.FrK * std::cos(tool.FWi * Degree)) : 0); }
-
-void TakeToolShape(T& stamp)                  // no side is steeper than the tool
-{
-    const auto tool = ReadToolRecord(stamp.ToolIndex);
-    stamp.TipOffset = TipOffsetOf(tool);
-    stamp.CuttingAngle = std::max(+stamp.CuttingAngle, +tool.FWi);
-    if (stamp.CuttingHeight == T().CuttingHeight && tool.FEt > 0) stamp.CuttingHeight = tool.FEt;          // nobody has entered one
-}
 
 void SettlePasses(T& stamp)
 {
@@ -71,19 +59,17 @@ void ChooseSpecialTool(T& stamp)
 {
     int tool = std::clamp<int>(stamp.ToolIndex, 0, ToolCount - 1);
     if (SelectToolFromLibrary(tool, ToolCount - 1, ToolPagePlain)) stamp.ToolIndex = int16_t(tool);
-    TakeToolShape(stamp);
+    stamp.TipOffset = TipOffsetOf(ReadToolRecord(stamp.ToolIndex));
 }
-
-bool HasSpecialTool(const T& stamp) { return RequireTool(stamp.ToolIndex, NeedsEverything & ~NeedsDepth, ToolForLines); }
 
 bool CheckSpecialStamp(T& stamp)
 {
     const auto tool = ReadToolRecord(stamp.ToolIndex);
-    const int fault = stamp.CuttingAngle < tool.FWi ? 3220 : stamp.TipOffset < SmallestTip ? 3221 : 0;
+    const int fault = stamp.CuttingAngle < tool.FWi ? 3220 : stamp.TipOffset < SmallestTip ? 3221 : CheckTool(tool, NeedsEverything & ~NeedsDepth) ? 508 : 0;
     if (fault == 3221) stamp.TipOffset = SmallestTip;
     if (fault != 0) InfoBox(GetProgramText(fault));
     stamp.ExtraOffset = std::max(+stamp.ExtraOffset, SmallestTip - stamp.TipOffset);
-    return fault == 0 && HasSpecialTool(stamp);
+    return fault == 0;
 }
 
 std::vector<TOperation> SpecialStampEntries(T& stamp, bool& accepted)
@@ -122,7 +108,7 @@ bool SpecialStampDialog(T& stamp)
     auto menu = MenuAtCursor(3229);
     menu.PictureName = "_SPEZTIEFESCHN";
     menu.PictureWidth = menu.PictureHeight = 80;
-    TakeToolShape(stamp);
+    stamp.TipOffset = TipOffsetOf(ReadToolRecord(stamp.ToolIndex));
     for (bool accepted = false; !accepted;) {
         SettlePasses(stamp);
         if (RunOperationMenu(menu, SpecialStampEntries(stamp, accepted)) <= 0) return false;
@@ -158,11 +144,11 @@ TVectorArray SpecialStampPass(const TCorrectionParams& correction, const TVector
     return JoinContours({ClearStampArea({inside, distance, GrowBoxWithPlate(VectorArrayExtents(contours), limit)}, row, params, correction), side});
 }
 
-bool SpecialStampPasses(const TCorrectionParams& correction, TStampEdge edge)
+bool SpecialStampPasses(const TCorrectionParams& correction)
 {
     const T stamp = correction.SpecialTool;
     auto tool = ReadToolRecord(stamp.ToolIndex);
-    const auto contours = StampContours(correction, edge);
+    const auto contours = StampContours(correction);
     TVectorArray layer;
     float reached = 0;
     for (int pass = 1; pass <= stamp.PassCount && ErrorCode <= 0; pass++) {
@@ -175,12 +161,9 @@ bool SpecialStampPasses(const TCorrectionParams& correction, TStampEdge edge)
             if (r.kind == KindToolPlunge) r.y = 1;       // it is a depth pass already
             layer.push_back(r);
         }
-        TVectorArray ramped;
-        AppendWithRampPlunges(ramped, paths, stamp.PlungeAngle, std::exchange(reached, +tool.FEt), tool.FEt);
-        std::ranges::copy(WithSlowRamps(ramped, tool), std::back_inserter(layer));
+        AppendWithRampPlunges(layer, paths, stamp.PlungeAngle, std::exchange(reached, +tool.FEt), tool.FEt);
         FinishPathHeader(layer, start);
     }
-    if (ErrorCode <= 0 && layer.empty()) Fail(ErrorNoData);
     if (ErrorCode > 0 || !StoreStampLayers({{0, layer}}, true)) return false;
     RemoveIsolatedLines();
     return true;
@@ -192,15 +175,12 @@ void RunSpecialStamp()
 {
     auto correction = GetParam(CorrectionBlock);
     T stamp = correction.SpecialTool;
-    if (!HasStampSource() || !HasSpecialTool(stamp) || !SpecialStampDialog(stamp)) return;
+    if (!HasStampSource() || !SpecialStampDialog(stamp)) return;
     correction.SpecialTool = stamp;
     PutParam(CorrectionBlock, correction);
-    const bool isRaised = stamp.Form == StampRaised;
-    OfferMirroredStamp(isRaised);
-    const auto edge = EdgeOfStamp(isRaised, stamp.Clearing);
-    if (edge != NoEdge) correction.SpecialTool.Form = StampRecessed;
+    if (stamp.Form == StampRaised) OfferMirroredTexts();
     StartWorkTimer();
-    const bool done = SpecialStampPasses(correction, edge);
+    const bool done = SpecialStampPasses(correction);
     EndStamp();
     if (done) ShowWorkTime();
 }

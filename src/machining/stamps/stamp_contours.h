@@ -8,17 +8,10 @@
 #include "store/correction_parameters.h"
 
 void LoadStampSource();                       // from the current layer
-TVectorArray DrawnForStamp();                 // as it lies in the drawing: the source may be mirrored
 bool HasStampSource();                        // else the user is told; whether open contours will do he is asked
-void OfferMirroredStamp(bool isRaised = true);             // once for each source: a stamp prints the other way round, what is sunk doesn't
-enum TStampEdge {
-    NoEdge,                                   // what lies around a text or a motif is an area of its own
-    EdgeStays, EdgeLeftOut,                   // the ground within it goes
-    EdgeAdded,                                // around all, as the whole plate would be cleared
-};
-TStampEdge EdgeOfStamp(bool isRaised, char clearing);     // asks where it may be several
+void OfferMirroredTexts();                    // once for each source: a stamp prints the other way round
 // Closed and welded. Nothing comes back with ErrorCode: there are none, or the settings' check found crossings and marked them.
-TVectorArray StampContours(const TCorrectionParams& correction, TStampEdge edge = NoEdge);
+TVectorArray StampContours(const TCorrectionParams& correction);
 // Turned so that the tool, on the side that the settings give, runs inside or outside of them; then OffsetRecords.
 bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction);
 

@@ -59,8 +59,8 @@ void ToolGroupMenu(T& params)
         case EditTools: OpenToolLibrary(group, ToolPagePlain); break;
         case Lower: group = std::max(group - MostStampPasses, firstGroup); break;
         case Higher: group = std::min(group + MostStampPasses, lastGroup); break;
-        case Load: LoadToolGroup(group), ReportCamError(); break;
-        case Save: SaveToolGroup(group), ReportCamError(); continue;
+        case Load: LoadToolGroup(group); break;
+        case Save: SaveToolGroup(group); continue;
         default: return;
         }
         AssignToolGroup(params, group);
@@ -300,10 +300,8 @@ std::string TextOfLetter(std::span<const TLetterText> choices, char letter)
 
 bool StampParameterDialog(TStampParams& params)
 {
-    const int errorBefore = ErrorCode;
     TStampDialog dialog(params);
     if (!dialog.Run()) return false;
-    ErrorCode = errorBefore;                  // Esc closed a menu of the window alone
     params = dialog.params;
     return true;
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "documents/collected_paths.h"
 #include "documents/output_judge.h"
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
@@ -35,6 +34,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
@@ -45,7 +45,7 @@
 
 namespace {
 
-constexpr int CommandLeaveStamp = 9900;
+constexpr int StampPage = 29, CommandLeaveStamp = 9900;
 
 void Redraw() { RedrawView(StampSourceFile, ModeStampPaths); }
 
@@ -123,9 +123,17 @@ void StampViewMenu()
     ActiveModule = ModuleStamp;
 }
 
+// A photo's paths lie in the same layers, and would go out with the stamp.
+void ClearPathsOfPhoto()
+{
+    constexpr int madeByPhoto = 0;
+    const auto paths = CollectPathTools(ReadVectorFile(WLayerFileName(0)));
+    if (!paths.empty() && paths[0].Tool.PathKind == madeByPhoto) ClearWLayerFiles();
+}
+
 void DeletePathLayers()
 {
-    if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles(), DeleteFileIfThere(StampsGoneOut);
+    if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles();
 }
 
 bool RequirePathsOfNow() { return HasPaths() && RequireFittingPaths(PathsOfStamp); }
@@ -149,8 +157,8 @@ void OutputPaths()
     if (ErrorCode > 0) return;
     if (VectorRecordCount(SelectionFile) == 0) return ErrorBox(MessageNothingThere);
     if (!MayGoOut(SelectionFile)) return;
-    const bool chosen = PathOutputMode() == atOnce ? RunFormat(CommandSave, SelectionFile) : RunExportMenu(SelectionFile);
-    if (chosen && ErrorCode == 0) NoteStampGoneOut();
+    if (PathOutputMode() == atOnce) RunFormat(CommandSave, SelectionFile);
+    else RunExportMenu(SelectionFile);
     ShowStampScreen();
 }
 
@@ -191,7 +199,7 @@ constexpr struct TStampCommand {
     {2023, RunSpecialStamp},
     {3095, [] { RunCommand(3095); }},
     {3096, [] { RunCommand(3096); }},
-    {3123, [] { if (RequirePathsOfNow()) CopyLayerInto(PathLayers3D, CollectChosen, DrawnForStamp()); }, Redraws},
+    {3123, [] { if (RequirePathsOfNow()) CopyLayerInto(PathLayers3D, CollectChosen); }, Redraws},
     {7926, [] { StampChooseLayer([] { ChooseLayers(false); }); }},
     {7927, [] { StampChooseLayer(SelectLayerInBar); }},
     {9926, OutputPaths, Redraws},
@@ -215,10 +223,11 @@ void RunStampCommand(int number)
 
 void RunStampModule()
 {
-    if (!TakePathLayers(PathsOfStamp) || !ReturnSelectionToLayer()) return;           // its file is needed for the paths
+    if (!ReturnSelectionToLayer()) return;    // its file is needed for the paths
     const TModuleScreen screen(ModuleStamp, ViewButtons);
     EnterGraphicsSubMode();
     ShowStampScreen();
+    ClearPathsOfPhoto();
     StampLoadLayer();
     for (WaitForCommand(); CurrentCommand != CommandLeaveStamp && CurrentCommand != CommandLeaveModule; WaitForCommand()) {
         RunStampCommand(CurrentCommand);

@@ -2,18 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <utility>
 
 #include "machining/hatch_clearing_command.h"
 #include "machining/stamps/stamp_contours.h"
 #include "machining/stamps/stamp_dialog.h"
 #include "paths/contour_paths.h"
-#include "paths/narrow_places.h"
+#include "paths/contours.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/welding.h"
-#include "relief/relief_results.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
@@ -22,12 +20,10 @@
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/frame_and_tracks.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/tool_choice.h"
-#include "tools/tool_list.h"
 #include "ui/widgets/status_line.h"
-#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/cursor_preview.h"
@@ -88,26 +84,13 @@ struct TStampJob {
     TStampParams params;
     std::vector<TStampPassRow> rows;
     TCorrectionParams correction;
-    TStampEdge edge = NoEdge;
     std::map<int, TVectorArray> layers = {};
     bool cornersFailed = false;
-    int narrowPlaces = 0;
 
     int lastLayer() const { return int(rows.size()) - 1; }
     const TStampPassRow& widest() const { return *std::ranges::max_element(rows, {}, [](const auto& row) { return +row.CuttingRadius; }); }
     float distanceOf(const TStampPassRow& row) const { return std::max(row.CuttingRadius + params.ExtraOffset, SmallestOffset); }
     float limit() const { return OffsetTolerance(PlateExtents, distanceOf(widest())); }
-    float reachOf(const TStampPassRow& row) const                     // a flank rises where there is room for the tip alone
-    {
-        const bool rises = row.Strategy != PassFlat && row.FlankAngle > 0 && params.VCutMode == SizeAtSurface;
-        return std::max((rises ? row.TipRadius : row.CuttingRadius) + params.ExtraOffset, SmallestOffset);
-    }
-    float finestReach() const
-    {
-        float finest = reachOf(rows[0]);
-        for (const auto& row : rows) finest = std::min(finest, reachOf(row));
-        return finest;
-    }
 };
 
 // What the next tool leaves in the corners. Where the pieces don't close, it counts as a little smaller.
@@ -142,7 +125,6 @@ bool StampOnePart(TStampJob& job, const TVectorArray& contours, bool inside)
         const bool corners = row.Strategy == PassCorners && i + 1 < job.rows.size();
         Append(job.layers[int(i)], corners ? CornerPath(job, row, job.rows[i + 1]) : StampPassPath(row, job.params, job.correction.Side));
     }
-    if (ErrorCode <= 0) job.narrowPlaces += MarkNarrowPlaces(job.finestReach(), job.finestReach());
     const TStampArea area{inside, job.distanceOf(job.widest()), GrowBoxWithPlate(VectorArrayExtents(contours), job.limit())};
     if (ErrorCode <= 0) Append(job.layers[StampClearingLayer], ClearStampArea(area, job.rows.back(), job.params, job.correction));
     return ErrorCode <= 0;
@@ -152,9 +134,7 @@ bool StampAllParts(TStampJob& job)
 {
     constexpr int firstTileOrder = 2;
     job.layers.clear();
-    job.narrowPlaces = 0;
-    ForgetMarks();
-    const auto contours = StampContours(job.correction, job.edge);
+    const auto contours = StampContours(job.correction);
     const bool raised = job.params.Form == StampRaised;
     if (contours.empty()) return false;
     if (job.correction.Tiling < firstTileOrder) return StampOnePart(job, contours, !raised);
@@ -215,7 +195,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     if (around.empty()) return {};
     TAreaClearing clearing{
         .inside = area.inside, .box = PlateExtents, .distance = area.distance,
-        .spacing = LineSpacing(row, correction), .angle = Radians(std::fmod(+params.ClearingAngle, 360.0f)),
+        .spacing = LineSpacing(row, correction), .angle = float(params.ClearingAngle * Pi / 180),
         .rings = {RingPitch(row, correction), params.Clearing == ClearRingsAndRest, row.Colour}, .correction = correction, .tipRadius = row.TipRadius,
     };
     switch (params.Clearing) {
@@ -233,10 +213,9 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     return ClearingPaths(clearing, around);
 }
 
-bool StampPasses(const TStampParams& params, TStampEdge edge)
+bool StampPasses(const TStampParams& params)
 {
-    constexpr int textTooNarrow = 5203;
-    TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock), edge};
+    TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock)};
     LogCorrectionParameters();
     StartWorkTimer();
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.CornerRadius > 0; })) InfoBox(GetProgramText(1105));
@@ -251,60 +230,15 @@ bool StampPasses(const TStampParams& params, TStampEdge edge)
     if (!StoreStampLayers(std::move(job.layers), true)) return false;
     RemoveIsolatedLines();
     if (job.cornersFailed) InfoBox(TextLines({628, 629}));
-    if (job.narrowPlaces > 0) ShowStatusMessage(GetProgramText(textTooNarrow) + ' ' + std::to_string(job.narrowPlaces));
     return true;
-}
-
-// Material that stays in the corners prints, too.
-static bool ReachesCorners(const TOffsetCells& cells, float radius)
-{
-    constexpr double thorn = 0.3;             // the longest that nobody sees
-    return std::ranges::none_of(cells.edges, [=](const TContourEdge& edge) { return edge.turn > 0 && radius / std::cos(edge.turn / 2) - radius > thorn; });
-}
-
-// Where the tool is too wide for the letters, the widest of the list that isn't, or else the finest.
-static void ProposeToolThatFits(TStampParams& params)
-{
-    auto correction = GetParam(CorrectionBlock);
-    correction.CrossingCheck = 0;             // the job itself tells
-    std::vector<TStampJob> jobs;
-    float now = AnyRoom;                      // the proposed one may not cut stamps at all
-    for (int tool = 0; tool < LayerToolCount; tool++) {
-        auto tried = params;
-        tried.Passes[0].Tool = int16_t(tool);
-        TStampJob job{tried, StampRowsOf(tried), correction};
-        if (job.rows.empty() || job.rows[0].TipRadius <= SmallestTip) continue;
-        if (tool == params.Passes[0].Tool) now = job.finestReach();
-        jobs.push_back(std::move(job));
-    }
-    std::erase_if(jobs, [now](const auto& job) { return job.finestReach() > now; });
-    if (jobs.empty() || (jobs.size() == 1 && now < AnyRoom)) return;
-    std::ranges::sort(jobs, std::ranges::greater(), &TStampJob::finestReach);
-    const auto contours = StampContours(correction, params.Form == StampRaised ? NoEdge : EdgeLeftOut);
-    const auto passes = [](const TStampJob& job) { return NarrowPlaces(PreparedOffsets().cells, job.finestReach(), job.finestReach()).empty(); };
-    const auto fits = [&](const TStampJob& job) { return ReachesCorners(PreparedOffsets().cells, job.finestReach()) && passes(job); };
-    const auto typed = TypedTools(GetParam(ToolTableBlock));
-    const auto isOwn = [&](const TStampJob& job) { return std::ranges::count(typed, +job.params.Passes[0].Tool) > 0; };
-    if (ErrorCode <= 0 && PrepareStampOffsets(contours, params.Form != StampRaised, jobs[0].limit(), correction)) {
-        if (std::ranges::any_of(jobs, [&](const auto& job) { return isOwn(job) && passes(job); })) std::erase_if(jobs, std::not_fn(isOwn));
-        const auto job = std::ranges::find_if(jobs, fits);
-        const auto& proposed = job == jobs.end() ? jobs.back() : *job;
-        if (proposed.finestReach() < now) params = proposed.params;
-    }
-    ErrorCode = 0;
 }
 
 void RunStampPasses()
 {
     auto params = GetParam(StampBlock);
-    if (!HasStampSource()) return;
-    if (params.Passes[1].Tool < 0 && !FitsRelief(PathsOfStamp)) ProposeToolThatFits(params);       // a second try keeps what was chosen
-    if (!StampParameterDialog(params)) return;
+    if (!HasStampSource() || !StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
-    const bool isRaised = params.Form == StampRaised;
-    OfferMirroredStamp(isRaised);
-    const auto edge = EdgeOfStamp(isRaised, params.Clearing);
-    if (edge != NoEdge) params.Form = StampRecessed;
-    StampPasses(params, edge);
+    if (params.Form == StampRaised) OfferMirroredTexts();
+    StampPasses(params);
     EndStamp();
 }

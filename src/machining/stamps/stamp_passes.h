@@ -1,12 +1,10 @@
 // A stamp milled with several tools: pass i goes into the 3-D path layer i, the clearing into layer 10.
 #pragma once
-#include "machining/stamps/stamp_contours.h"
 #include "machining/stamps/stamp_settings.h"
 #include "store/correction_parameters.h"
 
 void RunStampPasses();                        // 2010
-// With at least one pass. False with ErrorCode, and the layers are as they were.
-bool StampPasses(const TStampParams& params, TStampEdge edge = NoEdge);
+bool StampPasses(const TStampParams& params); // with at least one pass. False with ErrorCode, and the layers are as they were
 
 // Both work on the contours of the last PrepareStampOffsets, and leave what fails in ErrorCode. Having no room is no failure.
 TVectorArray StampPassPath(const TStampPassRow& row, const TStampParams& params, int side);

@@ -11,7 +11,6 @@
 #include "store/correction_parameters.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/required_tools.h"
 #include "tools/tool_library.h"
 
 namespace {
@@ -87,11 +86,7 @@ bool ConfirmStampParams(TStampParams& params)
         return false;
     };
     const auto rows = StampRowsOf(params);
-    if (rows.empty()) {
-        ErrorBox(MessageNoTool);
-        if (params.Passes[0].Tool >= 0) ChooseToolOfLayer(GetProgramText(540), params.Passes[0].Tool);
-        return false;
-    }
+    if (rows.empty()) return refuse(MessageNoTool);
     if (params.ExtraOffset < -rows[0].TipRadius) {
         params.ExtraOffset = -rows[0].TipRadius;
         InfoBox(TextLines({3126, 3127}));

@@ -2,6 +2,7 @@
 // and files that keep it together with its tools.
 #pragma once
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "paths/stamp_layers.h"

@@ -1,7 +1,5 @@
 #include "pictures/photo/hatch_cut.h"
 
-#include <cmath>
-
 #include "pictures/photo/photo_page.h"
 #include "relief/heights_and_boxes.h"
 #include "reliefmachining/machining_settings.h"
@@ -45,12 +43,6 @@ TToolRecord HatchTool(const T& params, THatchMode mode)
     tool.WSt = 1;
     tool.ToolColor = 7;
     return tool;
-}
-
-// Both lasers have the same beam, whatever edges the tool gives the picture.
-float LineSpacing(const T& params, THatchMode mode, const TToolRecord& tool, float depth)
-{
-    return HatchSpacing(mode == HatchLasered ? HatchTool(params, HatchEngraved) : tool, params.SpacingPercent, depth);
 }
 
 std::optional<TVectorArray> HatchPatternPaths(const TPlanePattern& pattern, const TReliefHeader& h)
@@ -98,8 +90,8 @@ std::vector<TPhotoLine> HatchLines(T& params, THatchMode mode)
 
 std::vector<TInfoPair> HatchFacts(const T& params, THatchMode mode, const TReliefHeader& photo)
 {
-    const float depth = PhotoDepth(photo), spacing = LineSpacing(params, mode, HatchTool(params, mode), depth);
-    const double angle = params.Angle * Degree, across = std::abs(PhotoWidth(photo) * std::sin(angle)) + std::abs(PhotoHeight(photo) * std::cos(angle));
+    const float depth = PhotoDepth(photo), spacing = HatchSpacing(HatchTool(params, mode), params.SpacingPercent, depth);
+    const double angle = params.Angle * Pi / 180, across = std::abs(PhotoWidth(photo) * std::sin(angle)) + std::abs(PhotoHeight(photo) * std::cos(angle));
     const double lines = spacing < 0.001f ? 0 : std::max(std::floor(across / spacing) - 1, 0.0);
     auto facts = PhotoFacts(photo, depth);
     facts.push_back(PhotoFact(3942, "[mm]", spacing));
@@ -131,8 +123,8 @@ std::optional<TVectorArray> HatchCutPaths(const TReliefGrid& photo, const T& par
     const auto raised = CompensatedRelief(PhotoAsSet(photo, params), ShapeOfTool(tool));
     if (raised.empty()) return std::nullopt;
     const TPlanePattern pattern{.strategy = StrategyOf(params, mode).letter, .inwards = false,
-                                .step = LineSpacing(params, mode, tool, PhotoDepth(raised.header)),
-                                .angleStep = Radians(GetParam(ReliefPathBlock).SpiralAngleStep), .hatchAngle = params.Angle};
+                                .step = HatchSpacing(tool, params.SpacingPercent, PhotoDepth(raised.header)),
+                                .angleStep = float(GetParam(ReliefPathBlock).SpiralAngleStep * Pi / 180), .hatchAngle = params.Angle};
     if (!PathDistanceUsable(pattern.step, raised.header)) return std::nullopt;
     auto paths = HatchPatternPaths(pattern, raised.header);
     if (paths) paths = DrapeOnPhoto(*paths, raised, params.GreyCurve);
@@ -146,19 +138,9 @@ bool HatchCutCommand(THatchMode mode)
     const auto photo = LoadPhoto();
     if (photo.empty()) return false;
     auto params = ReadPhotoParams();
-    const float ofCutter = params.SpacingPercent;
-    const bool hasBeam = mode != HatchMilled;
-    constexpr int least = 10, most = 500;                  // the least is a beam of 0.1 mm
-    const int ofBeam = params.BeamSpacingPercent;
-    if (hasBeam) params.SpacingPercent = float(ofBeam >= least && ofBeam <= most ? ofBeam : least);
     const TPhotoPage page{GetProgramText(3941), mode == HatchMilled ? 1790 : 1791, {"HatchCut0", 86, 113}};
     if (!RunPhotoPage(page, [&] { return TPhotoPageContents{HatchLines(params, mode), HatchFacts(params, mode, photo.header), {3944}}; })) return false;
-    auto stored = params;
-    if (hasBeam) {
-        stored.BeamSpacingPercent = int16_t(std::lround(params.SpacingPercent));
-        stored.SpacingPercent = ofCutter;
-    }
-    StorePhotoParams(stored);
+    StorePhotoParams(params);
     const auto tool = HatchTool(params, mode);
     return CheckPhotoTool(tool) && WritePhotoPaths(tool, HatchCutPaths(photo, params, tool, mode));
 }

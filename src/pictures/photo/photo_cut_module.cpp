@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "documents/collected_paths.h"
 #include "documents/output_judge.h"
 #include "edit/path_collection.h"
 #include "formats/import_export.h"
@@ -42,7 +41,6 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
-#include "shell/parameter_defaults.h"
 #include "store/correction_parameters.h"
 #include "store/extents.h"
 #include "store/frame_and_tracks.h"
@@ -52,7 +50,6 @@
 #include "store/undo.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
-#include "tools/tool_list.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -99,7 +96,8 @@ uint8_t SetReliefDisplay(uint8_t kind)
 
 void ShowPhotoScreen()
 {
-    RestoreMainScreenPicture(PhotoPage, "M5-RasterPhoto.gif");
+    constexpr int photoPage = 23;
+    RestoreMainScreenPicture(photoPage, "M5-RasterPhoto.gif");
     ZoomToRelief();
 }
 
@@ -110,6 +108,7 @@ public:
         PhotoResultKind = NoResult;
         EnterGraphicsSubMode();
         SetProjectionFlag(false);
+        ClearWLayerFiles();
         CheckReliefFileSanity();
         EnsureFile(ReliefFileName);
         ErrorCode = IoErrorCode = 0;
@@ -153,12 +152,12 @@ bool RequirePaths()
     return RequireFittingPaths(PathsOfPhoto);
 }
 
-void ShowPhotoResult(int display, int palette, bool byLaser = false)
+void ShowPhotoResult(int display, int palette)
 {
     if (display == ResultAsLines) return RedrawView("", ModeStampTracks);
     ZoomToRelief();
     SetShadePalette(palette == OtherResultPalette ? palette : PhotoPalette);
-    ShowPathsAsRelief(ReadVectorFile(WLayerFileName(0)), display == ResultLit, byLaser);
+    ShowPathsAsRelief(ReadVectorFile(WLayerFileName(0)), display == ResultLit);
     SetShadePalette(PhotoPalette);
 }
 
@@ -201,9 +200,7 @@ bool ImportPhoto()
     const auto picture = AskPictureFile();
     if (!ImportPictureAsRelief(picture, ImportShallow)) return false;
     auto params = ReadPhotoParams();
-    const bool serves = ServesPhotoProgram(picture), isLast = params.ProgramPicture.empty() || params.ProgramPicture.str() == picture;
-    if (!serves || !isLast) BeginOtherProgram();           // of others nobody knows which was the last
-    if (serves) {
+    if (ServesPhotoProgram(picture)) {
         const auto h = ReadCurrentReliefHeader();
         params.ProgramPicture = picture;
         params.ProgramWidth = float(h.Columns - 1) * h.SpacingX;
@@ -215,7 +212,6 @@ bool ImportPhoto()
 
 bool Machine(TPhotoResultKind kind, bool (*strategy)())
 {
-    LoadStartToolLibrary();                   // or a made-up tool would take the number of one that comes later
     ZoomToRelief();
     const bool done = strategy();
     RestoreButtonBar();
@@ -232,7 +228,6 @@ bool Machine(TPhotoResultKind kind, bool (*strategy)())
 
 bool MachineWithTool(TPhotoResultKind kind, bool (*strategy)())
 {
-    LoadStartToolLibrary();
     PreparePhotoTool();
     return Machine(kind, strategy);
 }
@@ -251,8 +246,8 @@ bool CollectPaths()
 bool OutputPhotoPaths(bool withMenu)
 {
     if (!RequirePaths() || !CollectPaths() || !MayGoOut(SelectionFile)) return false;
-    const bool chosen = withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile);
-    if (chosen && ErrorCode == 0) NotePathsTaken(PathLayers3D);
+    if (withMenu) RunExportMenu(SelectionFile);
+    else RunFormat(CommandSave, SelectionFile);
     ShowPhotoScreen();
     return ErrorCode == 0;
 }
@@ -285,9 +280,7 @@ void RunStoredPhotoProgram()
     ClearProgressBox();
     if (!done) return ZoomToRelief();
     PhotoResultKind = RasterResult;
-    LastFileAnswer = FileNotAsked;
     if (CollectPaths()) ExportDinIsoToStoredFile(SelectionFile);
-    if (ErrorCode == 0 && LastFileAnswer != FileRefused) NotePathsTaken(PathLayers3D);
     ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
 }
 
@@ -406,7 +399,6 @@ bool LoadPhotoPicture()
     const auto picture = AskPictureFile();
     auto photo = picture.empty() ? TReliefGrid{} : PictureAsWorkGrid(picture);
     if (photo.empty()) return false;
-    FitOnPlate(photo.header);
     const auto box = ReliefHeaderBox(photo.header, false);
     TReliefSize size{box.max.x - box.min.x, box.max.y - box.min.y, 1};
     RedrawToExtents("", FlatExtents(box), ModeEmpty);
@@ -424,7 +416,6 @@ bool AskForProgram()
     ClearProgressBox();
     const bool wanted = AskYesNoTwoLines(GetProgramText(2214), GetProgramText(3926));
     ErrorCode = 0;                            // an Esc that only closed a form before has set it
-    NotePathsTaken(PathLayers3D);             // they go out now or never
     return wanted;
 }
 
@@ -432,7 +423,6 @@ bool AskForProgram()
 
 void RunPhotoCutModule(bool withHatchWizard)
 {
-    if (!TakePathLayers(PathsOfPhoto)) return;
     if (withHatchWizard && !SelectionParked) CreateEmptyFile(ParkedFile);      // the relief's boundary belongs to another job
     const TPhotoScreen screen;
     if (withHatchWizard) RunPhotoWizard(CommandHatchWizard);
@@ -457,10 +447,10 @@ void RunPhotoHatchJob(int command)
         {1791, HatchEngraved, 107}, {1794, HatchEngraved, 111}, {1795, HatchLasered, 107}, {1796, HatchEngraved, 117}, {1797, HatchLasered, 117},
     };
     const auto* job = std::ranges::find(jobs, command, &TJob::command);
-    if (job == std::end(jobs) || !TakePathLayers(PathsOfPhoto)) return;
+    if (job == std::end(jobs)) return;
     const TPhotoScreen screen(command);
     if (!LoadPhotoPicture() || !HatchCutCommand(job->mode) || !CollectPaths()) return;
-    ShowPhotoResult(ResultAsSurface, ReadPhotoParams().Invert ? OtherResultPalette : PhotoPalette, true);          // as in the picture
+    ShowPhotoResult(ResultAsSurface, OtherResultPalette);
     ChooseMachiningZeroPoint(SelectionFile);
     if (AskForProgram()) ExportDinIso(SelectionFile, job->dialect);
 }
@@ -469,7 +459,6 @@ void RunStoneBlastingJob()
 {
     constexpr int command = 1792, blasterDialect = 58;
     constexpr float atFirstPoint = -9999.999f;
-    if (!TakePathLayers(PathsOfPhoto)) return;
     const TPhotoScreen screen(command);
     if (!LoadPhotoPicture() || !StoneBlastingCommand() || !CollectPaths() || !AskForProgram()) return;
     const auto setStart = [](float x, float y) {

@@ -1,11 +1,9 @@
 #include "pictures/photo/photo_hatching.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "pictures/raster_passes.h"
 #include "pictures/tracing/outline_tracer.h"
-#include "relief/heights_and_boxes.h"
 #include "relief/scaling_and_cropping.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/boundary_clearing.h"
@@ -45,14 +43,7 @@ bool PhotoLayerDialog(T& settings)
 bool ChoosePhotoLayerTool(T& settings)
 {
     std::vector<TToolRecord> tools(ToolCount);
-    const auto madeUp = T().Tool;
-    tools[0] = IsEmptyTool(settings.Tool) ? madeUp : settings.Tool;
-    const bool isMadeUp = tools[0].FrText.empty() && tools[0].FrS == madeUp.FrS && tools[0].FWi == madeUp.FWi;
-    if (const int own = PointedToolLike(madeUp); isMadeUp && own >= 0) {
-        tools[0] = ReadToolRecord(own);
-        tools[0].FEt = madeUp.FEt;            // its own is that of other jobs
-        tools[0].Off = madeUp.Off;
-    }
+    tools[0] = IsEmptyTool(settings.Tool) ? T().Tool : settings.Tool;
     int chosen = 0;
     if (!ChooseTool(GetProgramText(1509), tools, chosen, ToolPagePlain)) return false;
     settings.Tool = tools[chosen];
@@ -85,7 +76,7 @@ void FillOnScreen(const TBitRaster& raster, const TRasterPlace& place, int colou
         }
 }
 
-// Its outlines, which end with the picture: a laser's table may begin there.
+// Its outlines.
 TVectorArray CutPhotoLayer(const TReliefGrid& negative, int layer, int layers)
 {
     const auto& h = negative.header;
@@ -93,10 +84,7 @@ TVectorArray CutPhotoLayer(const TReliefGrid& negative, int layer, int layers)
     const auto raster = LayerRaster(negative, layer, layers);
     const TRasterPlace place{h.SpacingX, h.SpacingY, h.OriginX - h.SpacingX, h.OriginY - 2 * h.SpacingY};
     FillOnScreen(raster, place, std::clamp(LayerColor(layer), 0, 255));
-    auto outlines = TraceScanOutlines(raster, place);
-    const auto [low, high] = ReliefHeaderBox(h, false);
-    for (auto& r : outlines) r.x = std::clamp(+r.x, +low.x, +high.x), r.y = std::clamp(+r.y, +low.y, +high.y);
-    return outlines;
+    return TraceScanOutlines(raster, place);
 }
 
 bool HatchBand(TVectorArray& paths, TVectorArray contours, const TVectorArray& darker, const T& settings, int layer)
@@ -106,7 +94,7 @@ bool HatchBand(TVectorArray& paths, TVectorArray contours, const TVectorArray& d
     for (int direction = 0; direction < settings.Directions; direction++) {
         const double degrees = PhotoLayerAngle(settings, layer) + direction * 180.0 / settings.Directions;
         const auto lines = HatchLinesOf(contours, {.Spacing = spacing, .Clearance = spacing * settings.ShortPercent / 100,
-                                                   .Angle = float(degrees * Degree), .LinkPaths = IsYes(settings.Linked)});
+                                                   .Angle = float(degrees * Pi / 180), .LinkPaths = IsYes(settings.Linked)});
         if (lines) paths.insert(paths.end(), lines->begin(), lines->end());
         else if (ErrorCode == ErrorHatchEmpty) ErrorCode = 0;      // too small for a line
         else return false;

@@ -76,7 +76,6 @@ bool RunPhotoPage(const TPhotoPage& page, const std::function<TPhotoPageContents
             DrawPanel(panel, page.title, facts, notes);
         }
         menu.Entries = EntriesOf(lines);
-        menu.Marked = int(menu.Entries.size());
         const int chosen = ShowPopupMenuEx(menu, lineHeight, MenuClosesOnInterrupt, fontKind, 0), help = int(lines.size()) + 1;
         ErrorCode = 0;                        // an Esc that only closed a number's box would stop the machining
         if (chosen < 1 || chosen > help) return chosen > help;

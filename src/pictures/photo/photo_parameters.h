@@ -16,7 +16,7 @@ struct TPhotoCutParams {                      // parameter block 27
     int16_t RasterMethod = RasterHoles;
     float WidthPercent = 0;
     float Offset = 0.5f, Depth = 0.1f;
-    int16_t BeamSpacingPercent = 0;           // as SpacingPercent, for lasers; 0: not chosen yet
+    int16_t reserved26 = 0;
     TText<255> ProgramPicture = {};           // the stored photo program
     float ProgramWidth = 1, ProgramHeight = 1;
     char ProgramInverts = 'N', ProgramFilters = 'N';

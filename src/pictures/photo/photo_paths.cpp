@@ -21,8 +21,6 @@
 #include "store/path_moves.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/tool_choice.h"
-#include "tools/tool_list.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 #include "ui/world_view.h"
@@ -33,7 +31,6 @@ constexpr int PhotoToolNeeds = NeedsEverything & ~NeedsDepth;
 constexpr float LeastFlankAngle = 5;
 
 bool Cuts(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
-bool Serves(const TToolRecord& tool) { return CheckTool(tool, PhotoToolNeeds) == 0 && UseOf(tool) == ToolForLines && tool.FWi >= LeastFlankAngle; }
 float PathTolerance() { return GetParam(GeneralBlock).PathTolerance; }
 
 // Starts and lines, each with its depth.
@@ -66,25 +63,17 @@ bool CheckPhotoTool(const TToolRecord& tool)
 
 void PreparePhotoTool()
 {
-    const auto tools = GetParam(ToolTableBlock);
-    const auto serves = [&](int row) { return Serves(tools[row]); };
+    const auto serves = [](int number) {
+        const auto tool = ReadToolRecord(number);
+        return IsEmptyTool(tool) || (CheckTool(tool, PhotoToolNeeds) == 0 && tool.FWi >= LeastFlankAngle);
+    };
     auto params = ReadPhotoParams();
     int number = params.ToolNumber;
-    if (number < 0 || number >= ToolCount || !serves(number)) number = BestTool(tools, 0, serves);
-    if (number < 0) EnsureRasterCutTool(number = int(std::find_if(tools.begin(), tools.begin() + OwnToolCount, IsEmptyTool) - tools.begin()));
+    if (number < 0 || number >= ToolCount || !serves(number)) number = 0;
+    while (number < ToolCount - 1 && !serves(number)) number++;
+    if (IsEmptyTool(ReadToolRecord(number))) EnsureRasterCutTool(number);
     params.ToolNumber = int16_t(number);
     StorePhotoParams(params);
-}
-
-int PointedToolLike(const TToolRecord& madeUp)
-{
-    constexpr float finestTip = 0.01f, widestTip = 0.25f;
-    const auto tools = GetParam(ToolTableBlock);
-    const int best = BestTool(tools, CurrentLayer, [&](int row) {
-        const auto& tool = tools[row];
-        return Serves(tool) && tool.FrS >= finestTip && tool.FrS <= widestTip ? 1 + (tool.FWi == madeUp.FWi) : 0;
-    });
-    return best >= 0 && IsOwnTool(tools, best) ? best : OwnToolLike(madeUp);
 }
 
 float HatchSpacing(TToolRecord tool, float percent, float depth)
@@ -168,13 +157,12 @@ static TReliefGrid CellsOfPixels(const TReliefGrid& fine)
     return pixels;
 }
 
-void ShowPathsAsRelief(const TVectorArray& path, bool lit, bool byLaser)
+void ShowPathsAsRelief(const TVectorArray& path, bool lit)
 {
     constexpr int finest = 0;
     constexpr size_t headLength = std::size(TPathHeader{}.records);
     if (path.size() <= headLength) return;
-    auto tool = ToolFromHeaderRecords(std::span(path).first(headLength));
-    if (byLaser) tool.FWi = LeastFlankAngle;  // its lines lie closer together than that tool is wide, which takes minutes to mill
+    const auto tool = ToolFromHeaderRecords(std::span(path).first(headLength));
     const auto moves = MovesOfPath(path);
     const auto photo = ReadCurrentReliefHeader();
     TExtents3D box{{KindBoxMin, photo.OriginX, photo.OriginY, 0},

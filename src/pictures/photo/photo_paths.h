@@ -15,7 +15,6 @@ inline float PhotoDepth(const TReliefHeader& h) { return float(h.RawMax - h.RawM
 
 bool CheckPhotoTool(const TToolRecord& tool); // tells the user what is wrong
 void PreparePhotoTool();                      // the settings name a usable tool afterwards; none of the user's is overwritten
-int PointedToolLike(const TToolRecord& madeUp);            // OwnToolLike, but a common one only where the user has typed none
 float HatchSpacing(TToolRecord tool, float percent, float depth);
 
 // Plane lines at the depth of the picture's tones, and these cut pass by pass. Nothing: stopped by the user.
@@ -28,4 +27,4 @@ bool GoesOnAt(int progress);                  // for long loops: moves the bar; 
 // False too when nothing in them cuts. Without a box, that of the paths goes into their header.
 bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>& paths, const std::optional<TExtents3D>& box = {});
 void ClearOtherPathLayers();
-void ShowPathsAsRelief(const TVectorArray& path, bool lit, bool byLaser);           // what its tool leaves of the work, in the view as it is
+void ShowPathsAsRelief(const TVectorArray& path, bool lit);             // what its tool leaves of the work, in the view as it is

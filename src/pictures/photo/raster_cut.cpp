@@ -7,7 +7,6 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
-#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
@@ -164,43 +163,19 @@ void TRasterCutter::ditherCell(double darkness, double x, double y, int mirror)
     }
 }
 
-TToolRecord TipOf(const TPhotoCutParams& params)
-{
-    TToolRecord tool;
-    tool.FrS = params.TipWidth;
-    tool.FWi = std::max(+params.FlankAngle, LeastRasterAngle);
-    return tool;
-}
-
-bool HaveSameTip(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi; }
-
-// The user's own if he has such a tip, or the machine would fetch whatever else has the number.
 TToolRecord RasterTool(const TPhotoCutParams& params)
 {
-    auto tool = TipOf(params);
-    auto own = ReadToolRecord(PointedToolLike(tool));
-    if (!HaveSameTip(own, tool)) own = ReadToolRecord(OwnToolLike(tool));
-    if (HaveSameTip(own, tool)) tool = own;
-    else {
-        tool.FrText = "RasterCut2" + RealToText(8, 3, RasterCellSize(params));
-        tool.VXY = tool.EVZ = 5;
-        tool.Spd = 30000;
-        tool.WSt = FreeStation();
-    }
+    TToolRecord tool;
+    tool.FrText = "RasterCut2" + RealToText(8, 3, RasterCellSize(params));
+    tool.FrS = params.TipWidth;
+    tool.FWi = std::max(+params.FlankAngle, LeastRasterAngle);
     tool.FEt = params.Depth;
     tool.Off = params.Offset;
+    tool.VXY = tool.EVZ = 5;
+    tool.Spd = 30000;
+    tool.WSt = 1;
     tool.ToolColor = 1;
     return tool;
-}
-
-// While nobody has entered another tip, it is that of a tool which is there.
-void ProposeOwnTip(TPhotoCutParams& params)
-{
-    const auto proposed = TipOf({});
-    const int own = PointedToolLike(proposed);
-    if (own < 0 || !HaveSameTip(TipOf(params), proposed)) return;
-    SetRasterTip(params, ReadToolRecord(own).FrS);
-    params.FlankAngle = ReadToolRecord(own).FWi;
 }
 
 // The picture's, so that a zero point at its corner doesn't depend on what is white.
@@ -248,7 +223,6 @@ bool RasterCutCommand(bool dithered)
     if (photo.empty()) return false;
     const auto& h = photo.header;
     auto params = ReadPhotoParams();
-    ProposeOwnTip(params);
     for (;;) {
         if (!(dithered ? RunDitherPage(params, h) : RunRasterPage(params, h))) return false;
         if (RasterCellSize(params) >= std::max(+h.SpacingX, +h.SpacingY)) break;

@@ -97,8 +97,7 @@ int AskAboutLayer()
 {
     if (VectorRecordCount(CurrentLayerFile()) == 0) return AnswerAppend;
     return ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
-                         {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
-                         AnswerAppend, AnswerCancel);
+                         {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, AnswerReplace, AnswerCancel);
 }
 
 int ResolutionPopup(const TFieldPlace& field, int resolution)

@@ -8,7 +8,6 @@
 #include "services/whole_files.h"
 #include "store/correction_parameters.h"
 #include "store/tool_table.h"
-#include "tools/required_tools.h"
 #include "ui/drawing.h"
 #include "ui/screen_regions.h"
 #include "ui/widgets/operation_menu.h"
@@ -54,13 +53,10 @@ void EditDepthValues(TCorrectionParams& params)
 std::string NameOf(const TToolRecord& tool) { return 'T' + std::to_string(tool.WSt) + ' ' + TrimTrailingBlanks(tool.FrText); }
 
 // The paths lead the tool's centre along the profile: what is wider at its tip than their distance takes the edges off.
-bool MayFollowProfile(float distance)
+bool MayFollowProfile(const TToolRecord& tool, float distance)
 {
-    constexpr int tools = 540, tooWide = 6951, goOn = 15;
-    const auto fits = [=](const TToolRecord& tool) { return tool.FrS + tool.FrK <= distance; };
-    const auto tool = ReadToolRecord(CurrentLayer);
-    return fits(tool) || AskYesNo(NameOf(tool) + "\r\n" + TextLines({tooWide, tooWide + 1, goOn})) ||
-           (ChooseToolOfLayer(GetProgramText(tools), CurrentLayer) && fits(ReadToolRecord(CurrentLayer)));
+    constexpr int tooWide = 6951, goOn = 15;
+    return tool.FrS + tool.FrK <= distance || AskYesNo(NameOf(tool) + "\r\n" + TextLines({tooWide, tooWide + 1, goOn}));
 }
 
 }  // namespace
@@ -68,12 +64,12 @@ bool MayFollowProfile(float distance)
 bool ProfileParameterWindow(TProfileWindowMode mode)
 {
     constexpr int menuBelowTop = 160, textChooseProfile = 2693, textNoProfile = 5288;
-    if (!RequireTool(CurrentLayer, NeedsEverything & ~NeedsDepth, ToolForLines)) return false;       // the profile has its own
     auto params = GetParam(CorrectionBlock);
+    const auto tool = ReadToolRecord(CurrentLayer);
     TPopupWindowRecord window;
     OpenRightPanelWindow(2, window);
     const TScreenRegion box{true, window.X1, window.Y1, window.X2, window.Y2};
-    constexpr int type = ProfileMirror;       // depths rise from 0 at the outline
+    const int type = mode == ProfileOfDepths ? ProfileMirror : ProfileLine;      // depths rise from 0 at the outline
     auto profile = LastProfiles[mode];
     for (bool accepted = false; !accepted;) {
         const bool shown = !profile.empty() && ShowProfilePreview(ResolveProjectFile(profile), box);
@@ -83,11 +79,11 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
             DrawTextDialogFont(box.x1 + 10, (box.y1 + box.y2) / 2, GetProgramText(textNoProfile));
         }
         auto menu = UndimmedMenu(TextProfile, {ScreenMaxX, WorkTop + menuBelowTop});
-        menu.HintLines = {NameOf(ReadToolRecord(CurrentLayer))};
+        menu.HintLines = {NameOf(tool)};
         if (RunOperationMenu(menu, {
             {GetProgramText(TextProfile) + ":" + FileBaseName(profile), "SpiegelFl", [&] { profile = ChooseProjectFileByType(profile, box, type); }},
             {TextValues, "Parameter", [&] { mode == ProfileOfStamp ? EditStampValues(params) : EditDepthValues(params); }},
-            {787, "OK", [&] { shown ? void(accepted = MayFollowProfile(params.ProfileValue)) : ErrorBox(textChooseProfile); }, EntryChosen},
+            {787, "OK", [&] { shown ? void(accepted = MayFollowProfile(tool, params.ProfileValue)) : ErrorBox(textChooseProfile); }, EntryChosen},
         }) < 1) return false;
     }
     if (!CopyFileBytes("SPVERL.TMP", "VekAR12.TMP")) return false;

@@ -38,6 +38,8 @@ void PickFrom(std::string_view file, int flags)
     RefreshStatusLine();
 }
 
+void SayWhereVectorsComeFrom() { ErrorBoxText(TextLines({MessageNothingThere, 5802, 5803})); }
+
 void DrawIfThere(std::string_view file, int colour)
 {
     if (VectorRecordCount(file) > 1) DrawVectorFile(file, CopyMode, colour, 0);
@@ -68,6 +70,11 @@ std::set<int> LayersOfRelief(const TObjectLines& lines)    // the objects' layer
         if (const int layer = ParseSmallInt(inserted); layer >= 0 && layer < LayerCount) layers.insert(layer);
     }
     return layers;
+}
+
+bool Mirrors(std::span<const TPointTransform> way)
+{
+    return std::ranges::count_if(way, [](const TPointTransform& step) { return MapOf(step).mirrors(); }) % 2 == 1;
 }
 
 }  // namespace
@@ -113,13 +120,12 @@ TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way)
     if (const auto pool = RecordsOf(std::string(ParkedFile)); !pool.empty()) {
         auto moved = pool;
         move(moved);
-        if (Mirrors(way)) ReverseMirroredContours(moved);
+        if (Mirrors(way)) taken.allReversed = ReverseMirroredContours(moved);
         taken.files.push_back(VectorsAs(ParkedFile, moved));
         const auto home = ReadHome(ParkedFile);            // what was selected in the drawing is known by its bytes
         if (home) taken.files.push_back(HomeNote(ParkedFile, HomeOf(home->layer, moved, PlacesOf(pool, *home))));
     }
-    if (const auto changed = ChangedProperties(before, lines); !changed.empty())
-        std::ranges::move(FilesWithProperties(changed), std::back_inserter(taken.files));
+    if (const auto changed = ChangedProperties(before, lines); !changed.empty()) std::ranges::move(FilesWithProperties(changed), std::back_inserter(taken.files));
     return taken;
 }
 
@@ -155,8 +161,6 @@ bool SelectionHasSeveralElements()
 
 void PickObjectVectors() { PickFrom(ObjectVectorFileName(), PickKeepsSource); }
 
-void SayWhereVectorsComeFrom() { ErrorBoxText(TextLines({MessageNothingThere, 5802, 5803})); }
-
 bool RequirePool()
 {
     if (VectorRecordCount(ParkedFile) > 0) return true;
@@ -183,6 +187,22 @@ bool FinishVectorOperation(int helpTopic)
     }
     CloseHelpNote(note);
     return SelectionActive;
+}
+
+void ReliefObjectsToSelection()
+{
+    const bool copies = !SelectionActive;
+    if (copies && VectorRecordCount(ObjectVectorFileName()) == 0) return SayWhereVectorsComeFrom();
+    TakeUndoSnapshot();                       // before anything is selected
+    if (copies) PickObjectVectors();
+    if (!SelectionActive) return;
+    if (copies) {
+        auto vectors = LoadActiveVectors();
+        RenumberElements(vectors, {});        // they are no objects yet
+        if (!AddFreeVectors(vectors)) return;
+        ClearSelection();
+    } else if (!ReturnSelectionToFile(ParkedFile)) return;
+    RedrawRelief();
 }
 
 void DrawActiveVectorsHighlighted() { DrawIfThere(SelectionFile, ColourHighlight); }

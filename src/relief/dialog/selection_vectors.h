@@ -19,6 +19,7 @@ void SetReliefObjectLayer(int layer, bool redraw);
 struct TObjectsOnTheirWay {
     std::vector<TFileContent> files = {};     // to be replaced once the relief is there
     std::set<std::string> leftBehind = {};    // titles of kinds that give other heights there
+    bool allReversed = true;                  // after a mirror; else the user is told
 };
 TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way);
 bool HasReliefObjects(int layer);
@@ -28,11 +29,11 @@ bool SaveActiveVectors(const TVectorArray& records);
 bool SelectionHasSeveralElements();
 
 void PickObjectVectors();                     // into the selection; the objects stay in their file
-void SayWhereVectorsComeFrom();
-bool RequirePool();                           // else the user is told that
+bool RequirePool();                           // else the user is told where its vectors come from
 // The first step of a new object's dialog: vectors leave the pool and become the selection. False: there is none.
 bool FinishVectorOperation(int helpTopic);
 bool AddFreeVectors(const TVectorArray& made);            // to the pool, as new ones
+void ReliefObjectsToSelection();              // the selection, or objects that the user picks, copied into the pool
 
 void DrawActiveVectorsHighlighted();
 void DrawIntermediateVectors();               // the objects and the pool, as far as they are shown

@@ -81,12 +81,11 @@ bool ImportDxf3DFaceAsRelief(std::string_view name)
         InfoBox(GetProgramText(messageNoFaces));
         return false;
     }
-    AskUnitOf(solid);
     BringWithinLimits(solid);
     ShowFaces(solid);
     if (!solid.text.empty()) PrintStatusLine(-1, solid.text);
     solid.box.min.z = std::min(+solid.box.min.z, 0.0f);   // faces stand on the ground that their drawing has
     solid.box.max.z = std::max(+solid.box.max.z, 0.0f);
-    MoveOntoPlate(solid, solid.box);
+    MoveToZero(solid, solid.box);
     return BuildReliefFromFacets(solid.corners, solid.box, "");
 }

@@ -11,6 +11,7 @@
 #include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "store/layer_files.h"
 
 namespace {
 
@@ -109,7 +110,7 @@ void ImportHeightDataCommand()
     auto grid = ReliefOfHeightData(file->bytes);
     if (grid.empty()) return InfoBox(GetProgramText(5820));
     if (!ReplaceRelief(grid)) return;
-    BeginOtherRelief();
+    DeleteTmrFilesWithRO();
     ZoomToRelief();
 }
 

@@ -1,7 +1,5 @@
 #include "reliefmachining/exchange/solid_dialog.h"
 
-#include <algorithm>
-#include <array>
 #include <cmath>
 #include <utility>
 
@@ -49,30 +47,7 @@ TExtents3D ViewCubeOf(const TExtents3D& box)
     return {{KindBoxMin, centre.x - reach, centre.y - reach, centre.z - reach}, {KindBoxMax, centre.x + reach, centre.y + reach, centre.z + reach}};
 }
 
-TTurns TurnsOf(const std::vector<TMultiSpinEntry>& angles) { return {angles[0].Value * Degree, angles[1].Value * Degree, angles[2].Value * Degree}; }
-
-// The shaped side up and its foot towards the user. Some programs have another axis upwards, and where a plain back is on top there is nothing to mill.
-void ProposeAngles(const TSolid& solid, std::vector<TMultiSpinEntry>& angles)
-{
-    using TPose = std::array<float, 3>;
-    constexpr TPose lying[] = {{0, 0, 0}, {0, 0, 180}}, facingY[] = {{0, -90, 0}, {180, -90, 0}}, facingX[] = {{-90, -90, 0}, {90, -90, 0}};
-    constexpr float thin = 3;
-    const float x = solid.box.max.x - solid.box.min.x, y = solid.box.max.y - solid.box.min.y, z = solid.box.max.z - solid.box.min.z;
-    const bool stands = std::min(x, y) * thin < std::min(z, std::max(x, y));
-    const auto& [asItIs, fromBehind] = !stands ? lying : x < y ? facingX : facingY;
-    const auto take = [&](const TPose& pose) {
-        for (size_t i = 0; i < pose.size(); i++) angles[i].Value = pose[i];
-    };
-    const auto hasShape = [&](const TPose& pose) {
-        constexpr int cells = 100;
-        take(pose);
-        const auto turned = RotatedPoints3D(solid.corners, CentreOf(solid.box), TurnsOf(angles));
-        const auto grid = QuickReliefOfFacets(turned, BoxOfCorners(turned), cells);
-        const int plain = grid.header.RawMax - grid.header.RawMax / 100;
-        return std::ranges::any_of(grid.cells, [=](int16_t cell) { return cell != 0 && cell < plain; });
-    };
-    if (!hasShape(asItIs) && !hasShape(fromBehind)) take(asItIs);
-}
+TTurns TurnsOf(const std::vector<TMultiSpinEntry>& angles) { return {angles[0].Value * Pi / 180, angles[1].Value * Pi / 180, angles[2].Value * Pi / 180}; }
 
 void DrawWires(const TVectorArray& corners, int color, size_t inOutline, size_t every)
 {
@@ -185,7 +160,6 @@ bool StlImportDialog(TSolid& solid)
     std::vector<TMultiSpinEntry> angles;
     for (const auto& caption : {GetProgramText(2364), GetProgramText(2365), GetProgramText(2904) + " XZ"})
         angles.push_back({.Caption = caption, .Min = -360, .Max = 360, .Step = 5});
-    ProposeAngles(solid, angles);
     const auto title = GetProgramText(2804);
     const int column = (ScreenMaxX - windowWidth) / 8;
     TPopupWindowRecord window;

@@ -16,6 +16,7 @@
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/dxf_faces.h"
 #include "reliefmachining/exchange/solid_dialog.h"
+#include "reliefmachining/projection.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/logged_files.h"
@@ -24,42 +25,27 @@
 #include "services/whole_files.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
+#include "store/layer_files.h"
 #include "store/redraw.h"
 #include "ui/progress.h"
 #include "ui/thumbnails.h"
 #include "ui/work_area.h"
-#include "vectorops/plate.h"
 
 namespace {
 
 constexpr std::string_view SolidMark = "STL #ZKORR ";     // and the height at which its lowest point lay
 
-std::string SizeOf(const TExtents3D& box, int decimals)
-{
-    constexpr int textSize = 1119;
-    const auto number = [=](float low, float high) { return FixedNumber(double(high) - low, decimals); };
-    return GetProgramText(textSize) + " " + number(box.min.x, box.max.x) + " x " + number(box.min.y, box.max.y) + " x " + number(box.min.z, box.max.z);
-}
-
-double LongestSide(const TExtents3D& box)
-{
-    return std::max({double(box.max.x) - box.min.x, double(box.max.y) - box.min.y, double(box.max.z) - box.min.z});
-}
-
-void ScaleSolid(TSolid& solid, double factor)
-{
-    for (auto& r : solid.corners) r = {r.kind, float(r.x * factor), float(r.y * factor), float(r.z * factor)};
-    solid.box = BoxOfCorners(solid.corners);
-}
-
 void ScaleLargeSolid(TSolid& solid)
 {
     constexpr double largest = 9999, scaledTo = 1000;
-    constexpr int textLimits = 27, textScaled = 5818;
-    const double size = LongestSide(solid.box);
-    if (size <= largest) return;
-    InfoBox(GetProgramText(textLimits) + "\r\n" + SizeOf(solid.box, 0) + "\r\n" + GetProgramText(textScaled));
-    ScaleSolid(solid, scaledTo / size);
+    const double x = double(solid.box.max.x) - solid.box.min.x, y = double(solid.box.max.y) - solid.box.min.y,
+        z = double(solid.box.max.z) - solid.box.min.z;
+    if (std::max({x, y, z}) <= largest) return;
+    InfoBox(TextLines({27, 1119}) + " " + FixedNumber(x, 0) + " x " + FixedNumber(y, 0) + " x " + FixedNumber(z, 0) +
+            "\r\n" + GetProgramText(5818));
+    const double factor = scaledTo / std::max({x, y, z});
+    for (auto& r : solid.corners) r = {r.kind, float(r.x * factor), float(r.y * factor), float(r.z * factor)};
+    solid.box = BoxOfCorners(solid.corners);
 }
 
 void MoveFarSolid(TSolid& solid)
@@ -73,21 +59,12 @@ void MoveFarSolid(TSolid& solid)
     solid.box = BoxOfCorners(solid.corners);
 }
 
-float LongerSide(const TExtents3D& box) { return std::max(box.max.x - box.min.x, box.max.y - box.min.y); }
-constexpr float Hair = 0.025f;                // of the longer side
-
-// Ground where the cutter gets down beside the body. One that fills its plate needs none.
-TExtents3D WithRoomAround(TExtents3D box)
+TExtents3D WithMargin(TExtents3D box)
 {
-    constexpr float least = 4;                // for a ball nose of 6 mm
-    const auto [low, high] = PlateExtents;
-    const auto room = [wanted = std::max(least, Hair * LongerSide(box))](float body, float plate) {
-        const float beside = (plate - body) / 2;
-        return beside > -0.01f && beside < wanted ? std::max(beside, 0.0f) : wanted;
-    };
-    const float x = room(box.max.x - box.min.x, high.x - low.x), y = room(box.max.y - box.min.y, high.y - low.y);
-    box.min = {box.min.kind, box.min.x - x, box.min.y - y, box.min.z};
-    box.max = {box.max.kind, box.max.x + x, box.max.y + y, box.max.z};
+    constexpr float share = 0.025f;
+    const float margin = share * std::max(box.max.x - box.min.x, box.max.y - box.min.y);
+    box.min = {box.min.kind, box.min.x - margin, box.min.y - margin, box.min.z};
+    box.max = {box.max.kind, box.max.x + margin, box.max.y + margin, box.max.z};
     return box;
 }
 
@@ -101,20 +78,6 @@ bool RaiseFacets(TReliefGrid& grid, const TVectorArray& corners)
     return true;
 }
 
-bool SomethingIsDrawn()
-{
-    const auto [layers, texts] = CheckDrawingContent();
-    return layers || texts;
-}
-
-// With its zero elsewhere than in its corner, it was set up for the machine.
-bool PlateStays(const TExtents3D& box)
-{
-    const auto [low, high] = PlateExtents;
-    const bool isSetUp = std::max(std::abs(low.x), std::abs(low.y)) > 0.01f;
-    return SomethingIsDrawn() || (isSetUp && box.max.x - box.min.x <= high.x - low.x && box.max.y - box.min.y <= high.y - low.y);
-}
-
 bool FillNewRelief(const TExtents3D& box, std::string_view name, const TRaiseCells& raise)
 {
     auto grid = CreateNewRelief(box);
@@ -122,7 +85,7 @@ bool FillNewRelief(const TExtents3D& box, std::string_view name, const TRaiseCel
     if (grid.empty() || !raise(grid)) return false;
     std::ranges::replace(grid.cells, EmptyCell, int16_t(0));
     grid.header.Name = name;
-    return ReplaceRelief(grid, PlateStays(box) ? PlateExtents : FlatExtents(box));
+    return ReplaceRelief(grid, FlatExtents(box));
 }
 
 // Facets that lie over each other by the thousand get a coarser grid, or the picture would take minutes.
@@ -165,39 +128,19 @@ TVectorArray AskSolidToShow()
 
 }  // namespace
 
-void AskUnitOf(TSolid& solid)
-{
-    constexpr double smallest = 10, inch = 25.4, metre = 1000;
-    constexpr int textInches = 6991, textMetres = 6992;
-    const double size = LongestSide(solid.box);
-    if (size >= smallest || size <= 0) return;
-    const bool inInches = size * inch >= smallest;
-    if (AskYesNo(SizeOf(solid.box, 3) + "\r\n" + GetProgramText(inInches ? textInches : textMetres))) ScaleSolid(solid, inInches ? inch : metre);
-}
-
 void BringWithinLimits(TSolid& solid)
 {
     ScaleLargeSolid(solid);
     MoveFarSolid(solid);
 }
 
-void MoveOntoPlate(TSolid& solid, TExtents3D& box)
+void MoveToZero(TSolid& solid, TExtents3D& box)
 {
-    const bool isDrawn = SomethingIsDrawn();
-    const auto [low, high] = PlateExtents;
-    const auto body = solid.box;
-    const float near = Hair * LongerSide(body);
-    if (isDrawn && body.min.x >= low.x - near && body.min.y >= low.y - near && body.min.x < high.x && body.min.y < high.y) {
-        box.min = {box.min.kind, std::max(+box.min.x, std::min(+low.x, +body.min.x)), std::max(+box.min.y, std::min(+low.y, +body.min.y)), box.min.z};
-        box.max = {box.max.kind, std::min(+box.max.x, std::max(+high.x, +body.max.x)), std::min(+box.max.y, std::max(+high.y, +body.max.y)), box.max.z};
-        return;
-    }
-    const auto startOf = [isDrawn, stays = PlateStays(box)](float size, float from, float to) {
-        return isDrawn ? from : stays ? (from + to - size) / 2 : -size * std::clamp(-from / std::max(to - from, 1.0f), 0.0f, 1.0f);
-    };
-    const float right = startOf(box.max.x - box.min.x, low.x, high.x) - box.min.x, up = startOf(box.max.y - box.min.y, low.y, high.y) - box.min.y;
-    for (auto* r : {&box.min, &box.max}) *r = {r->kind, r->x + right, r->y + up, r->z};
-    for (auto& r : solid.corners) r = {r.kind, r.x + right, r.y + up, r.z};
+    if (const auto [layers, texts] = CheckDrawingContent(); layers || texts) return;
+    const auto corner = box.min;
+    for (auto& r : solid.corners) r = {r.kind, r.x - corner.x, r.y - corner.y, r.z};
+    box.max = {box.max.kind, box.max.x - corner.x, box.max.y - corner.y, box.max.z};
+    box.min = {corner.kind, 0, 0, corner.z};
 }
 
 TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& box, int cellsOfLongerSide)
@@ -217,12 +160,10 @@ TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& b
 
 bool BuildReliefInBox(const TExtents3D& box, std::string_view name, const TRaiseCells& raise)
 {
-    const auto before = PlateExtents.max;
     const bool built = FillNewRelief(box, name, raise);
-    if (built) BeginOtherRelief();
+    if (built) DeleteTmrFilesWithRO();
     ClearProgressBox();
     RedrawToExtents("", PlateExtents, ModeRelief);
-    if (PlateExtents.max.x > before.x || PlateExtents.max.y > before.y) TellPlateSize();
     return built;
 }
 
@@ -241,14 +182,13 @@ bool ImportStlAsRelief(std::string_view name)
         return false;
     }
     ScaleLargeSolid(*solid);
-    AskUnitOf(*solid);
     if (!StlImportDialog(*solid)) {
         RedrawToExtents("", PlateExtents, ModeRelief);
         return false;
     }
     MoveFarSolid(*solid);
-    auto box = WithRoomAround(solid->box);
-    MoveOntoPlate(*solid, box);
+    auto box = WithMargin(solid->box);
+    MoveToZero(*solid, box);
     return BuildReliefFromFacets(solid->corners, box, std::string(SolidMark) + "0.0");
 }
 
@@ -259,7 +199,7 @@ void OfferReliefZeroShift()
     auto header = ReadCurrentReliefHeader();
     header.Name = std::string(SolidMark) + FixedNumber(HeightOfRaw(header, header.RawMin), 4);
     header.ZOffset = -header.RawMin * header.ZFactor;
-    WriteReliefHeaderTo(ReliefFileName, header);            // the relief projection wants it below Z=0, so it stays off
+    if (WriteReliefHeaderTo(ReliefFileName, header)) EnableProjectionWithNotice();
 }
 
 void InstallSolidViews()

@@ -5,7 +5,6 @@
 
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
-#include "paths/end_feed.h"
 #include "paths/path_optimisation.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
@@ -81,7 +80,7 @@ private:
 };
 
 void Append(TVectorArray& paths, const TVectorArray& more) { paths.insert(paths.end(), more.begin(), more.end()); }
-float RadiansInOneTurn(float degrees) { return Radians(std::fmod(degrees, 360.0f)); }
+float RadiansInOneTurn(float degrees) { return float(std::fmod(degrees, 360) * Pi / 180); }
 
 bool GoesOnWithLayer(int number, int count, float depth)
 {
@@ -99,11 +98,14 @@ float SideAllowance(float allowance)
     return allowance <= inFull ? allowance : inFull + (allowance - inFull) / 4;
 }
 
+// An outline runs anywhere between two cells, and a coarse cell stands for fine ones around it: the tool keeps a cell
+// away for each.
 TReliefGrid ReliefForLayers(const TReliefGrid& relief, TToolRecord tool, const TReliefLayerJob& job)
 {
     const auto reduced = ReduceReliefResolution(relief, job.cellSize);
     if (reduced.empty()) return {};
-    auto shape = EnlargeToolByCell(ShapeOfTool(tool), relief, reduced);
+    auto shape = EnlargeToolByCell(ShapeOfTool(tool), reduced.header);
+    if (reduced.cells.size() < relief.cells.size()) shape = EnlargeToolByCell(shape, reduced.header);
     shape.FrS += SideAllowance(job.allowance);
     shape.SnR += SideAllowance(job.allowance);
     auto raised = CompensatedRelief(reduced, shape);
@@ -216,9 +218,7 @@ std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const 
         if (job.clearing != LayerByHatch) Append(plane, *walls);
         TVectorArray level;
         AppendPathsAtDepth(level, InOrderOfNearest(plane, paths.empty() ? area.front() : paths.back()), depth);
-        TVectorArray ramped;
-        AppendWithRampPlunges(ramped, level, job.rampAngle, depth - thickness, depth);
-        Append(paths, WithSlowRamps(ramped, tool));
+        AppendWithRampPlunges(paths, level, job.rampAngle, depth - thickness, depth);
     }
     if (hatchedInstead > 0) ShowStatusMessage(GetProgramText(TextHatchedInstead) + " " + IntToText(hatchedInstead));
     return paths;

@@ -15,8 +15,6 @@
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
-#include "tools/tool_choice.h"
-#include "tools/tool_list.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -28,12 +26,12 @@ constexpr int TextTool = 1793, TextLayers = 1794, TextOfFirstResolution = 3095, 
 template <class TMake>
 void RunLayers(const TReliefGrid& relief, const TToolRecord& tool, bool projection, TMake makePaths)
 {
-    constexpr int textNoPaths = 6703, textMoreLayers = 7182;
+    constexpr int textNoPaths = 6703;
     BeginReliefMachining();
     const std::optional<TVectorArray> paths = makePaths();
     const bool done = paths && !paths->empty() && WriteReliefPathLayer(0, tool, *paths);
     EndReliefMachining(done, TReliefSurface(relief, projection).bottom());
-    if (paths && paths->empty()) InfoBox(TextLines({textNoPaths, textMoreLayers}));
+    if (paths && paths->empty()) InfoBox(GetProgramText(textNoPaths));
 }
 
 // --- milling ---
@@ -77,9 +75,9 @@ struct TLayerSetUp {
     TToolRecord tool() { return ReadToolRecord(record().ToolIndex); }
     float step() { return ToolPercentDistance(tool(), record().SpacingPercent); }
 
-    std::vector<TInfoPair> layerValues()
+    std::vector<TInfoPair> layerValues(float leftStanding)
     {
-        const float thickness = (relief.header.HeightMax - relief.header.HeightMin) / float(record().Layers), width = ToolWidth(tool());
+        const float thickness = (relief.header.HeightMax - relief.header.HeightMin - leftStanding) / float(record().Layers), width = ToolWidth(tool());
         return {PageValue(1799, thickness), PageValue(1800, width > 0 ? thickness / width * 100 : 0)};
     }
 
@@ -88,11 +86,7 @@ struct TLayerSetUp {
     {
         constexpr int messageIncomplete = 508;
         record().FormatByte = 2;
-        LoadStartToolLibrary();
-        const auto tools = GetParam(ToolTableBlock);
-        if (record().chosenTool() == NoTool) record().ToolIndex = int16_t(OwnToolInPlaceOf(tools, ToolToCutOut(tools, 0)));
         record().ToolIndex = std::clamp<int16_t>(+record().ToolIndex, 0, ToolCount - 1);
-        if (IsEmptyTool(tool())) record().ToolIndex = int16_t(OwnToolForReliefs(NoTool));      // that of another job
         record().Layers = std::clamp<int16_t>(+record().Layers, 1, MostLayers);
         record().SpacingPercent = std::max<int16_t>(+record().SpacingPercent, 1);
         const auto index = ToolWithPasses(record(), relief.header.HeightMax - relief.header.HeightMin);
@@ -101,9 +95,7 @@ struct TLayerSetUp {
                            .tool = [this] { return tool(); }, .values = std::move(values)};
         column.fields.insert(column.fields.end(), fields.begin(), fields.end());
         page.columns = {column};
-        const int proposed = record().ToolIndex;
         if (!RunMachiningPage(page)) return false;
-        record().noteChoice(proposed);
         if (CheckTool(tool(), NeedsEverything & ~NeedsDepth) != 0) return ErrorBox(messageIncomplete), false;
         PutParam(ReliefMachiningBlock, params);
         return true;
@@ -207,7 +199,7 @@ void LayerMachiningCommand()
         NumberField(1798, {record, &TRecord::LayerAllowance}, 0, 1000, 3),
     };
     const auto values = [&] {
-        auto shown = setUp.layerValues();
+        auto shown = setUp.layerValues(record.LayerAllowance);
         shown.push_back(PageValue(210, setUp.step()));
         return shown;
     };
@@ -227,7 +219,7 @@ void LayerContourCommand()
         if (const int chosen = ChooseFromList(textResolution, ResolutionNames())) resolution = chosen - 1;
     };
     const auto field = PickedField(textResolution, [&] { return ResolutionNames()[resolution]; }, choose);
-    const auto values = [&] { return setUp.layerValues(); };
+    const auto values = [&] { return setUp.layerValues(0.2f); };
     if (!setUp.ask({.title = 1802, .picture = {"RelNurSchicht", 80, 63}}, {field}, values)) return;
     auto settings = GetParam(GeneralBlock);
     settings.ReliefResolution = int16_t(resolution + 1);

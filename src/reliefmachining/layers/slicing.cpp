@@ -3,7 +3,6 @@
 #include <cmath>
 #include <utility>
 
-#include "documents/collected_paths.h"
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
 #include "relief/panel_labels.h"
@@ -124,7 +123,7 @@ bool ReliefSliceMenu()
         case 1: ShowPaths3D(ViewPLayers); break;
         case 2: ShowPaths3D(ViewPLayers | ViewZoomed); break;
         case 3: OutputReliefPaths(); break;
-        case 4: CopyLayerInto(ReliefPathLayers, CollectPart); break;
+        case 4: CopyLayerInto(ReliefPathLayers); break;
         case 5: return true;
         default: if (UserStops()) return false;
         }

@@ -18,7 +18,7 @@ constexpr float NoRamps = 90;
 TPlanePattern PatternOf(const TReliefMachiningRecord& record, const TToolRecord& tool, const TReliefJob& job, bool finishing)
 {
     const int percent = StrategyOf(record.Strategy).has(RoundsCorners) && !finishing ? std::min<int>(record.SpacingPercent, 100) : record.SpacingPercent;
-    return {record.Strategy, record.Side == 'A', ToolPercentDistance(tool, float(percent)), Radians(job.spiralAngleStep),
+    return {record.Strategy, record.Side == 'A', ToolPercentDistance(tool, float(percent)), float(job.spiralAngleStep * Pi / 180),
             record.CornerRadius, record.HatchAngle, percent >= 100};
 }
 
@@ -62,7 +62,7 @@ TReliefGrid ReliefForTool(const TReliefGrid& relief, TReliefPass pass, const TTo
     const auto& record = params.passes[pass];
     if (pass != PassFinishing) {
         const auto reduced = ReduceReliefResolution(relief, record.ReducesRelief ? ToolPercentDistance(tool, record.SpacingPercent) / 4 : 0);
-        return CompensatedRelief(reduced, EnlargeToolByCell(ShapeOfTool(tool), relief, reduced));
+        return CompensatedRelief(reduced, EnlargeToolByCell(ShapeOfTool(tool), reduced.header));
     }
     auto raised = CompensatedRelief(relief, ShapeOfTool(tool));
     if (!raised.empty() && params.filtersSpikes()) {
@@ -86,7 +86,7 @@ std::optional<TVectorArray> ReliefPassPaths(const TReliefGrid& workGrid, TRelief
     if (raised.empty()) return std::nullopt;
 
     const TReliefSurface surface(raised, job.projection);
-    TReliefPasses passes{.top = surface.top(), .bottom = surface.bottom(), .rampAngle = job.rampAngle, .tolerance = job.tolerance, .tool = tool};
+    TReliefPasses passes{.top = surface.top(), .bottom = surface.bottom(), .rampAngle = job.rampAngle, .tolerance = job.tolerance};
     std::optional<TVectorArray> paths = TVectorArray{};
     if (pass != PassIntermediate && !afterRoughing && pattern.inwards && record.OutlineValue >= leastOutline && record.OutlineValue <= mostOutline)
         paths = OutlinePass(surface, pattern, ToolPercentDistance(tool, record.OutlineValue), job, passes);

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 
 #include "paths/contours.h"
-#include "paths/end_feed.h"
 #include "store/plane_geometry.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
@@ -21,7 +19,6 @@ struct TBand {
     float top = 0, bottom = 0;
     float rampLength = 0;
     double rampSlope = 0;
-    TToolRecord tool = {};
 };
 
 TVectorRecord AtDepth(const TVectorRecord& from, const TVectorRecord& to, float depth)
@@ -60,16 +57,14 @@ bool NeedsRamp(const TRun& run, const TBand& band)
 void AppendCut(TVectorArray& output, TVectorArray& cut, const TBand& band)
 {
     if (cut.size() > 1) {
-        TVectorArray ramp{{KindContour, cut[0].x, cut[0].y, 0}};
+        output.push_back({KindContour, cut[0].x, cut[0].y, 0});
         const auto run = ThereAndBack(cut, band.rampLength / 2);
         if (const double whole = run.lengths.back(); band.rampLength > ShortestRamp && whole > 0 && NeedsRamp(run, band))
             for (size_t i = 0; i + 1 < run.points.size(); i++) {
                 const auto& point = run.points[i];
-                ramp.push_back({KindLine, point.x, point.y, std::lerp(band.top, point.z, float(run.lengths[i] / whole))});
+                output.push_back({KindLine, point.x, point.y, std::lerp(band.top, point.z, float(run.lengths[i] / whole))});
             }
-        ramp.push_back(cut[0]);
-        std::ranges::copy(WithSlowRamps(ramp, band.tool), std::back_inserter(output));
-        output.insert(output.end(), cut.begin() + 1, cut.end());
+        output.insert(output.end(), cut.begin(), cut.end());
     }
     cut.clear();
 }
@@ -113,13 +108,13 @@ std::optional<TVectorArray> CutDepthPassesOnRelief(const TVectorArray& draped, c
 {
     const int count = std::clamp(passes.count, 1, MostPasses);
     const float top = std::min(passes.top, 0.0f), height = (passes.bottom - top) / float(count);
-    const double slope = std::tan(std::clamp(passes.rampAngle, FlattestRamp, SteepestRamp) * Degree);
+    const double slope = std::tan(std::clamp(passes.rampAngle, FlattestRamp, SteepestRamp) * Pi / 180);
     const float rampLength = passes.rampAngle > SteepestRamp ? 0 : float(height / slope);
     TVectorArray output;
     ProgressStartIfOn(count);
     for (int pass = 0; pass < count; pass++) {
         const float begin = pass == 0 ? top + SkippedAtTop(passes) : top + float(pass) * height;
-        AppendBand(output, draped, {begin, top + float(pass + 1) * height + BandOverlap, rampLength, slope, passes.tool}, passes.bottom);
+        AppendBand(output, draped, {begin, top + float(pass + 1) * height + BandOverlap, rampLength, slope}, passes.bottom);
         ProgressUpdate(pass + 1);
         if (EscPressed()) return std::nullopt;
     }

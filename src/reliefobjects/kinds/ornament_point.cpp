@@ -41,7 +41,12 @@ struct TOrnamentPointObject : TMotifObject {
         };
     }
 
-    bool Suits() const override { return ClassesOfContours(contours) == SinglePoints; }
+    bool Reopen() override
+    {
+        if (ClassesOfContours(contours) == SinglePoints) return true;
+        ErrorBox(MessageUnsuitable);
+        return false;
+    }
 
     bool HasPreview() const override { return number > 0; }        // a new one has no place yet
 

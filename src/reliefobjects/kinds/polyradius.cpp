@@ -79,7 +79,15 @@ struct TPolyradiusObject : TReliefObject {
         line.Number(targetHeight);
     }
 
-    bool Suits() const override { return contours.size() == 2 && !SamePoint(contours[0], contours[1]); }      // one line
+    bool IsOneLine() const { return contours.size() == 2 && !SamePoint(contours[0], contours[1]); }
+
+    bool RequireOneLine() const
+    {
+        if (!IsOneLine()) ErrorBox(MessageUnsuitable);
+        return IsOneLine();
+    }
+
+    bool Reopen() override { return RequireOneLine(); }
 
     bool Begin() override
     {
@@ -87,7 +95,7 @@ struct TPolyradiusObject : TReliefObject {
         if (!last.profile.empty() && FileThere(last.profile)) profile = last.profile.str();
         baseHeight = last.baseHeight;
         combineMode = last.combineMode & ~CombineInactive;
-        return true;
+        return RequireOneLine();
     }
 
     bool Store() override
@@ -108,7 +116,7 @@ struct TPolyradiusObject : TReliefObject {
 
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
-        if (!Suits()) return Refuse(GetProgramText(TextNeedsOneLine));
+        if (!IsOneLine()) return Refuse(GetProgramText(TextNeedsOneLine));
         if (!Profile(profile)) return false;
         const TStrokeFrame axis({contours[0], contours[1]});
         if (!RaiseTurnedBody(grid, axis, RadiiOf(ReadProfileFile(ObjectFile(profile))), baseHeight)) return false;

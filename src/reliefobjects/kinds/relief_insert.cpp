@@ -186,8 +186,7 @@ struct TReliefInsertObject : TReliefObject {
         if (!chosen) return;
         zReference = *chosen;
         if (!AskYesNo(GetProgramText(TextAdjustHeight))) return;
-        const auto scaled = [&](int raw) { return HeightOfRaw(placed.header, raw) * placement.scaleZ; };
-        const float lowest = scaled(placed.header.RawMin), highest = scaled(placed.header.RawMax);
+        const float lowest = HeightOfRaw(placed.header, placed.header.RawMin), highest = HeightOfRaw(placed.header, placed.header.RawMax);
         const float lowestLiesAt = zReference == AtLowest ? 0 : zReference == AtZero ? lowest : highest - lowest;
         placement.z = lowestLiesAt - lowest;
     }
@@ -280,11 +279,11 @@ std::string ChoosePictureFile()
     return file;
 }
 
-bool FitPictureRelief(std::string_view file)  // 100 mm on its longer side, or as much as the relief has room for, and 1 mm high
+bool FitPictureRelief(std::string_view file)  // 100 mm on its longer side, 1 mm high
 {
     auto header = ReadReliefHeader(file);
-    const auto size = PlacedReliefSize({header, {}}), room = PlacedReliefSize({ReadCurrentReliefHeader(), {}});
-    const float percent = 100 * std::min({100 / std::max(size.x, size.y), room.x / size.x, room.y / size.y});
+    const auto size = PlacedReliefSize({header, {}});
+    const float percent = 100 * 100 / std::max(size.x, size.y);
     ScaleReliefHeader(header, ScaleByPercent, {percent, percent, 100 / size.z});
     return WriteReliefHeaderTo(file, header);
 }

@@ -33,12 +33,12 @@ std::optional<TVectorArray> BuildSpiralPath(const TSpiral& s, const TVectorRecor
     if (steps > MostPoints) return {};
 
     TVectorArray path;
-    double angle = s.startAngle * Degree;
+    double angle = s.startAngle * Pi / 180;
     const auto append = [&](double radius, double z) {
         path.push_back({KindLine, float(centre.x + radius * std::cos(angle)), float(centre.y + radius * std::sin(angle)), float(z)});
     };
     const auto stepOn = [&](double radius, double z) {
-        angle += s.angleStep * Degree;
+        angle += s.angleStep * Pi / 180;
         append(radius, z);
     };
     const auto circle = [&](int where, double radius, double z) {
@@ -59,13 +59,12 @@ std::optional<TVectorArray> BuildSpiralPath(const TSpiral& s, const TVectorRecor
 void EditSpiralParameters(TSpiral& spiral)
 {
     using T = TSpiral;
-    const bool clockwise = spiral.angleStep < 0;           // it was mirrored
     EditSettings(spiral, 215, {
         {208, &T::startRadius, Row::Number(0, 10000)},
         {209, &T::endRadius, Row::Number(0, 10000)},
         {210, &T::pitch, Row::Number(0.1f, 100)},
         {211, &T::startAngle, Row::Number(-360, 360)},
-        {2372, &T::angleStep, clockwise ? Row::Number(-30, -0.1f) : Row::Number(0.1f, 30)},
+        {2372, &T::angleStep, Row::Number(0.1f, 30)},
         {3470, &T::startZ, Row::Number(0, 100)},
         {3471, &T::endZ, Row::Number(0, 100)},
     });

@@ -45,10 +45,10 @@ TExtents3D BoxOfPoints(const TControlRows& rows)
 TControlRows ProjectedRows(TControlRows rows)
 {
     const auto view = GetParam(ReliefPathBlock);
-    const double tilt = view.Tilt * Degree;
+    const double tilt = view.Tilt * Pi / 180;
     for (auto& row : rows)
         for (auto& point : row) {
-            point = RotatePointAround(point, {}, Radians(view.Turn));
+            point = RotatePointAround(point, {}, float(view.Turn * Pi / 180));
             point.y = float(point.y * std::cos(tilt) + point.z * std::sin(tilt));
         }
     return rows;

@@ -22,7 +22,6 @@
 #include "store/undo.h"
 #include "text/line_values.h"
 #include "text/missing_fonts.h"
-#include "text/scales/scale_figures.h"
 #include "text/scales/scale_files.h"
 #include "text/scales/scale_labels.h"
 #include "text/sign_module.h"
@@ -104,7 +103,7 @@ public:
 
 private:
     void ShowPage(int kind);
-    void Begin(int kind);
+    void BeginCircle();
     void ShowValues() const;
     void RedrawScale();
     float FinestStep() const;
@@ -125,26 +124,20 @@ private:
 
 void TScaleGenerator::ShowPage(int kind)
 {
+    constexpr int straightPage = 12, circularPage = 13;
     settings.ScaleKind = uint8_t(kind);
-    RestoreMainScreenPicture(kind == StraightScale ? StraightScalePage : CircularScalePage, "M2-Skala.gif");
+    RestoreMainScreenPicture(kind == StraightScale ? straightPage : circularPage, "M2-Skala.gif");
 }
 
-// A ruler begins in the plate's corner, where it can with room for its first number, and a dial has its centre in the middle: most of it
-// would lie beside the plate elsewhere.
-void TScaleGenerator::Begin(int kind)
+void TScaleGenerator::BeginCircle()            // in the plate's corner, where it comes, most of it would lie beside the plate
 {
     const auto [low, high] = PlateExtents;
-    const bool isOther = settings.ScaleKind != kind;
-    const bool inCorner = (settings.OriginX <= low.x && settings.OriginY <= low.y) || (settings.OriginX >= high.x && settings.OriginY >= high.y);
-    if (kind == CircularScale && (isOther || inCorner)) {
+    if (settings.OriginX <= low.x && settings.OriginY <= low.y) {
         settings.OriginX = (low.x + high.x) / 2;
         settings.OriginY = (low.y + high.y) / 2;
         settings.Radius = std::min(+settings.Radius, std::max(std::min(high.x - low.x, high.y - low.y) / 2 - 2 * settings.TextDistance, 1.0f));
-    } else if (isOther) {
-        settings.OriginX = low.x + std::clamp((high.x - low.x - settings.Length) / 2, 0.0f, std::max(+settings.TextDistance, 0.0f));
-        settings.OriginY = low.y;
     }
-    ShowPage(kind);
+    ShowPage(CircularScale);
 }
 
 void TScaleGenerator::ShowValues() const
@@ -309,7 +302,6 @@ bool TScaleGenerator::Make()
     TakeUndoSnapshot();
     if (FileThere(LastScaleFile)) ReplaceLastScale(records);
     const bool made = AppendVectorFile(CurrentLayerFile(), records) && WriteVectorFile(LastScaleFile, records);
-    TScaleFigures().add(records);
     UpdateCurrentLayerCount();
     return made;
 }
@@ -327,8 +319,8 @@ void TScaleGenerator::RunCommand(int command)
         case 1525: Open(); break;
         case 1526: Save(); break;
         case 1527: ChooseFileInKeptFolder(OutputFolderBlock, ".SKA", 0, OpenToDelete); break;
-        case 9912: Begin(StraightScale); break;
-        case 9913: Begin(CircularScale); break;
+        case 9912: ShowPage(StraightScale); break;
+        case 9913: BeginCircle(); break;
         case 9914:
             RunScaleLabelPage(scale);
             ShowPage(settings.ScaleKind);
@@ -343,7 +335,7 @@ void TScaleGenerator::Run(TScaleKind kind)
     constexpr int commandMake = 1529;
     TOverlay preview;
     preview.Add([this] { if (ticks) DrawScale(scale, *ticks); });
-    Begin(kind);
+    kind == CircularScale ? BeginCircle() : ShowPage(kind);
     RedrawScale();
     for (ShowValues(); WaitForScaleCommand(); ShowValues()) {
         if (CurrentCommand != commandMake) RunCommand(CurrentCommand);

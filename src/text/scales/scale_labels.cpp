@@ -2,10 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <span>
 
 #include "edit/overlay.h"
-#include "edit/point_input.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
 #include "services/command_names.h"
@@ -15,7 +13,6 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "shell/main_loop.h"
-#include "store/extents.h"
 #include "store/redraw.h"
 #include "text/line_values.h"
 #include "text/text_layout.h"
@@ -63,7 +60,6 @@ private:
     void FormatAllAlike();
     void EmptyAllTexts();
     void EditNumbering();
-    void PartLabels();
     void RunCommand(int command);
 
     TScale& scale;
@@ -97,15 +93,16 @@ void TLabelPage::Change(const TTextLineRecord& line, TLineProperty property)
     RedrawInMode(ModeDrawing);
 }
 
-void TLabelPage::Step(int labels) { current = std::clamp(int(current) + labels, 0, int(scale.labelCount) - 1); }
+void TLabelPage::Step(int labels) { current = size_t(std::clamp(int(current) + labels, 0, int(scale.labelCount) - 1)); }
 
 void TLabelPage::EditTexts()
 {
-    constexpr int longest = 100;
+    constexpr int row = 2, longest = 100;
     for (;;) {
         auto text = Current().text.str();
         ShowValues();
-        const int code = EditStatusText(MenuTextOfCommand(CommandTexts), std::min(StatusLineWidth / 8 - 2, longest), text);
+        StartStatusInput(MenuTextOfCommand(CommandTexts));
+        const int code = EditTextField(InputColumn, row, std::min(StatusLineWidth / 8 - InputColumn - 1, longest), FieldText, text);
         if (code != LeaveCancel) Current().text = text;
         if (code == LeaveUp || code == LeavePageUp) Step(-1);
         else if (code == LeaveDown || code == LeavePageDown) Step(1);
@@ -130,29 +127,10 @@ void TLabelPage::EmptyAllTexts()
     for (auto& label : scale.labels) label.text = {};
 }
 
-// Smaller, until each stands clear of the next.
-void TLabelPage::PartLabels()
-{
-    constexpr float step = 0.5f, smallest = 1;
-    const auto boxOf = [&](size_t i) { return VectorArrayExtents(TextFrameOutline(LayoutScaleLabel(scale, i).frame)); };
-    const auto touches = [&](size_t i) {
-        const auto a = boxOf(i - 1), b = boxOf(i);
-        const float beside = 0.6f * Current().height, above = beside / 2;         // or 9 and 10 read as 910
-        return a.min.x < b.max.x + beside && b.min.x < a.max.x + beside && a.min.y < b.max.y + above && b.min.y < a.max.y + above;
-    };
-    for (size_t i = 1; i < scale.labelCount; i++)
-        while (Current().height > smallest && touches(i)) {
-            const float height = Current().height - step;
-            for (auto& label : scale.labels) label.height = height;
-        }
-}
-
 void TLabelPage::EditNumbering()
 {
     constexpr int title = 2005, largest = 99999999;
-    const bool fresh = std::ranges::none_of(std::span(scale.labels).first(scale.labelCount), TextLineHasText);
     int start = scale.settings.NumberStart, step = scale.settings.NumberStep;
-    if (fresh && scale.settings.ScaleKind == StraightScale && start == step) start = 0;          // a ruler begins there
     const auto fields = [&] {
         return std::vector{
             Live::Whole(2006, start, -largest, largest, [&](int typed) { start = typed; }),
@@ -166,7 +144,6 @@ void TLabelPage::EditNumbering()
     scale.settings.NumberStart = start;
     scale.settings.NumberStep = step;
     NumberScaleLabels(scale);
-    if (fresh && Current().height == TTextLineRecord{}.height) PartLabels();         // nobody has chosen it
 }
 
 void TLabelPage::RunCommand(int command)
@@ -196,7 +173,8 @@ void TLabelPage::RunCommand(int command)
 
 void TLabelPage::Run()
 {
-    RestoreMainScreenPicture(ScaleLabelsPage, "M2-Skala.gif");
+    constexpr int labelPage = 14;
+    RestoreMainScreenPicture(labelPage, "M2-Skala.gif");
     TOverlay mark;
     mark.Add([this] { Mark(); });
     for (ShowValues(); WaitForScaleCommand(); ShowValues()) RunCommand(CurrentCommand);

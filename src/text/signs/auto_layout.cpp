@@ -44,18 +44,12 @@ void MakeSignThePlate(const TSignSize& size)
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
 
-TSignSize SizeOfPlate()
-{
-    const auto margins = PlateMarginsOf();
-    return {WidthOf(PlateExtents), HeightOf(PlateExtents), margins.left, margins.bottom, margins.right, margins.top};
-}
-
 bool RunSignSizeDialog()
 {
     constexpr int noRoomForText = 6955;
     struct T : TSignSize { bool showsMargins; };
     auto layout = CurrentSignLayout();
-    T size{layout.SignSizeSet ? layout.Size : SizeOfPlate(), (PlateDisplayFlags & PlateShowsMargins) != 0};
+    T size{layout.Size, (PlateDisplayFlags & PlateShowsMargins) != 0};
     for (;;) {
         const bool accepted = EditSettings(size, 3875, {
             {2740, &T::SignWidth, Row::Number(1, 10000)},

@@ -23,10 +23,7 @@ class TListReader {
 public:
     explicit TListReader(std::span<const std::string> lines) : rest(lines) {}
     bool AtEnd() const { return rest.empty(); }
-    int TextsLeft() const
-    {
-        return int(std::ranges::count_if(rest, [](const auto& line) { return line.find_first_not_of(' ') != line.npos && line[0] != '.'; }));
-    }
+    int TextsLeft() const { return int(std::ranges::count_if(rest, [](const auto& line) { return line.find_first_not_of(' ') != line.npos && line[0] != '.'; })); }
 
     std::vector<std::string> LinesOfSign(int count)
     {
@@ -104,6 +101,12 @@ float FirstLineY(const TTextLineRecord& line, size_t count, const TExtentsRecord
     return vertical == AlignTop ? inner.max.y : vertical == AlignMiddle ? (inner.min.y + inner.max.y + between) / 2 : inner.min.y + between;
 }
 
+float LineX(const TTextLineRecord& line, const TExtentsRecord& inner)
+{
+    const int horizontal = line.alignment & AlignColumn;
+    return horizontal == AlignLeft ? inner.min.x : horizontal == AlignRight ? inner.max.x : (inner.min.x + inner.max.x) / 2;
+}
+
 void PlaceLines(TSerialRun& run, const TSerialSignSettings& settings, const TTextStoreHeader& textSettings, std::span<const std::string> texts,
                 const TExtentsRecord& sign)
 {
@@ -113,7 +116,7 @@ void PlaceLines(TSerialRun& run, const TSerialSignSettings& settings, const TTex
         if (texts[i] == " ") continue;        // only keeps its place free
         auto line = settings.LineTemplate;
         line.text = texts[i];
-        line.x = ReferenceX(line, inner.min.x, inner.max.x);
+        line.x = LineX(line, inner);
         line.y = FirstLineY(line, texts.size(), inner) - float(i) * LinePitch(line);
         const auto frame = TextLineHasText(line) ? LayoutTextLine(textSettings, line) : TTextFrame{};
         RepairTextLine(line);
@@ -155,7 +158,7 @@ TExtentsRecord InnerBoxOfSign(const TSerialSignSettings& s, const TExtentsRecord
 
 bool LinesFitSign(const TSerialSignSettings& s)
 {
-    return s.SignHeight * (1 - (s.InsetBottom + s.InsetTop) / 100) + SamePointDistance >= TextBlockHeight(s.LineTemplate, s.LinesPerSign);
+    return s.SignHeight * (1 - (s.InsetBottom + s.InsetTop) / 100) + SamePointDistance >= TextBlockHeight(s.LineTemplate, size_t(s.LinesPerSign));
 }
 
 TSerialRun LayoutSerialSignsFromList(const TSerialSignSettings& settings, TSerialMode mode, std::span<const std::string> lines, const TExtentsRecord& plate,

@@ -14,15 +14,12 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "text/missing_fonts.h"
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_frames.h"
 #include "text/text_lists.h"
 #include "text/text_options.h"
-#include "tools/tool_choice.h"
-#include "tools/tool_list.h"
 #include "ui/drawing.h"
 #include "ui/forms/text_editor.h"
 #include "ui/main_window.h"
@@ -75,17 +72,6 @@ void SetWidth(TSettings& settings, char widthKind, float value)
     if (std::abs(line.lineWidth) > settings.SignWidth * (1 - (settings.InsetLeft + settings.InsetRight) / 100)) ErrorBox(widerThanSign);
 }
 
-// They are cut out around their frames, and tabs need something that stays between them.
-void PartSigns(TSettings& settings)
-{
-    const auto tools = OfferedTools();
-    const int layer = std::clamp<int>(settings.FrameLayer, 0, ToolCount - 1);
-    if ((*tools)[layer].FWi > 0 || settings.GapX > 0 || settings.GapY > 0) return;
-    settings.GapX = settings.GapY = 3 * 2 * CuttingWidthAtDepth((*tools)[ToolToCutOut(*tools, layer)]);            // the layer may have none of its own
-    if (settings.SignCount == TSettings{}.SignCount)               // nobody has chosen it
-        settings.SignCount = int16_t(std::clamp(SerialSignCapacity(settings, PlateExtents), 1, +settings.SignCount));
-}
-
 template <class T>
 TLiveField NumberField(int caption, T& record, float T::* field, float min, float max)
 {
@@ -110,18 +96,15 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
         NumberField(1182, s, &T::InsetBottom, 0, largestInset),
         NumberField(1183, s, &T::InsetRight, 0, largestInset),
         NumberField(1184, s, &T::InsetTop, 0, largestInset),
-        Live::Picked(1185, TextOptionCaption(line.alignment),
-                     [&] { line.alignment = uint8_t(ChooseAlignment(GetProgramText(1199), line.alignment).value_or(line.alignment)); }),
+        Live::Picked(1185, TextOptionCaption(line.alignment), [&] { line.alignment = uint8_t(ChooseAlignment(GetProgramText(1199), line.alignment).value_or(line.alignment)); }),
 
         Live::Whole(1186, s.SignCount, 1, 900, [&](int count) { s.SignCount = int16_t(count); }).InNewGroup(),
         Live::Whole(1187, s.LinesPerSign, 1, MostLines, [&](int count) { s.LinesPerSign = int16_t(count); WarnWhenTooHigh(s); }),
         Live::Choice(3524, {corner(3331), corner(3329)}, s.StartCorner != 0, [&](int chosen) { s.StartCorner = int16_t(chosen); }),
 
         Live::Picked(1188, SignFrameKindText(s.FrameKind), [&] {
-            const int before = s.FrameKind;
             s.FrameKind = int16_t(PickSignFrameKind(s.FrameKind, FramePoints));
-            if (s.FrameKind != FrameNone && s.FrameLayer == line.layer) s.FrameLayer = int16_t((line.layer + 1) % LayerCount);    // it is milled in another way
-            if (s.FrameKind == FrameOutline && before != FrameOutline) PartSigns(s);
+            if (s.FrameKind != FrameNone && s.FrameLayer == line.layer) s.FrameLayer = int16_t((line.layer + 1) % LayerCount);      // it is milled in another way
         }).InNewGroup(),
         s.FrameKind == FrameNone ? Live::Shown(1189, "") : Live::Layer(1189, s.FrameLayer, [&](int layer) { s.FrameLayer = int16_t(layer); }),
 
@@ -284,8 +267,7 @@ bool TSerialSignMenu::MakeSigns(TSerialMode mode)
             auto message = IntToText(run->tooWide) + ' ' + GetProgramText(tooLong);
             for (const int text : {3145, 3146, 3147, 3148}) message += "\r\n" + GetProgramText(text);
             answer = ShowChoiceBox(GetProgramText(attention), message,
-                                   {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}},
-                                   Narrow, OtherSettings);
+                                   {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}});
         }
         auto& line = settings.LineTemplate;
         if (answer == Closed) return false;

@@ -8,15 +8,12 @@
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
-#include "store/elements.h"
-#include "store/extents.h"
 #include "store/file_changes.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
-#include "tools/path_file_tools.h"
 #include "ui/main_window.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/operation_menu.h"
@@ -88,7 +85,6 @@ int PickSignFrameKind(int kind, TSignFrameKind last)
 namespace {
 
 constexpr int NoLayer = -1;
-constexpr size_t RecordsOfOutline = 5;
 
 struct TSignRun {
     std::vector<TLinePosition> texts;         // their letters may have been changed since
@@ -106,75 +102,11 @@ std::string WithoutLastFrames(int layer)
     return content;
 }
 
-TVectorArray RecordsOf(const std::string& content)
-{
-    const auto first = reinterpret_cast<const TVectorRecord*>(content.data());
-    return {first, first + content.size() / sizeof(TVectorRecord)};
-}
-std::string BytesOf(const TVectorArray& records) { return {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}; }
-
-// There may have been more signs than now: outlines of the same size follow.
-std::string AllFrames(const std::string& layer, const std::string& known)
-{
-    const auto records = RecordsOf(layer);
-    const auto corner = [&](size_t frame, size_t i) {
-        const auto &first = records[frame], &at = records[frame + i];
-        return TVectorRecord{KindPoint, at.x - first.x, at.y - first.y};
-    };
-    size_t end = known.size() / sizeof(TVectorRecord);
-    const auto isFrame = [&](size_t i) { return SamePoint(corner(end, i), corner(0, i)); };
-    while (end + RecordsOfOutline <= records.size() && isFrame(1) && isFrame(2) && isFrame(3) && isFrame(4)) end += RecordsOfOutline;
-    return layer.substr(0, end * sizeof(TVectorRecord));
-}
-
 // After a restart those of the same signs are known by their shape.
 void FindFramesOfLastStart(const std::string& frames)
 {
     for (int layer = 0; layer <= HighestLayer && LastRun.frameLayer == NoLayer && !frames.empty(); layer++)
-        if (const auto content = ContentOf(layer); content.starts_with(frames)) LastRun = {LastRun.texts, layer, AllFrames(content, frames)};
-}
-
-// By their marks: an outline each, or something at each corner. Cut lines belong to no sign.
-std::vector<TExtentsRecord> SignsIn(const std::string& frames)
-{
-    constexpr size_t corners = 4;
-    const auto records = RecordsOf(frames);
-    const auto marks = ElementsOf(records);
-    if (marks.empty() || (marks[0].last == 2 && !SamePoint(records[0], records[1]))) return {};
-    const size_t each = marks[0].last == RecordsOfOutline ? 1 : corners;
-    std::vector<TExtentsRecord> signs;
-    for (size_t i = 0; i + each <= marks.size(); i += each)
-        signs.push_back(VectorArrayExtents({records.begin() + marks[i].first, records.begin() + marks[i + each - 1].last}));
-    return signs;
-}
-
-// What is drawn in a sign goes with it, and further signs get what the last one has: the holes of tags.
-TVectorArray DrawnInSigns(const TVectorArray& records, std::span<const TExtentsRecord> before, std::span<const TExtentsRecord> now)
-{
-    TVectorArray kept, copies;
-    size_t end = 0;
-    for (const auto& [first, last] : StretchesWithoutTool(records)) {
-        kept.insert(kept.end(), records.begin() + end, records.begin() + first);
-        end = last;
-        for (const auto& [from, to] : ElementsOf(std::span(records).subspan(first, last - first))) {
-            const TVectorArray element(records.begin() + first + from, records.begin() + first + to);
-            const auto box = VectorArrayExtents(element);
-            const auto holds = [&](const TExtentsRecord& sign) {
-                return sign.min.x < box.min.x && sign.min.y < box.min.y && sign.max.x > box.max.x && sign.max.y > box.max.y;
-            };
-            const auto sign = size_t(std::ranges::find_if(before, holds) - before.begin());
-            if (sign < now.size() || sign == before.size()) kept.insert(kept.end(), element.begin(), element.end());
-            if (sign + 1 != before.size()) continue;
-            for (size_t next = before.size(); next < now.size(); next++)
-                for (auto r : element) {
-                    r.x += now[next].min.x - before[sign].min.x, r.y += now[next].min.y - before[sign].min.y;
-                    copies.push_back(r);
-                }
-        }
-    }
-    kept.insert(kept.end(), records.begin() + end, records.end());
-    kept.insert(kept.end(), copies.begin(), copies.end());
-    return kept;
+        if (ContentOf(layer).starts_with(frames)) LastRun = {LastRun.texts, layer, frames};
 }
 
 int CountOtherTexts()
@@ -208,13 +140,10 @@ void NoteTextsOfSigns(const TTextStore& texts)
 bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLayer)
 {
     constexpr int oldFrames = 6717;
-    const auto records = BytesOf(frames);
+    const std::string records(reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord));
     FindFramesOfLastStart(records);
     frameLayer = frames.empty() ? NoLayer : std::clamp(frameLayer, 0, LayerCount - 1);
-    const auto others = frameLayer != NoLayer ? WithoutLastFrames(frameLayer) : "";
-    const bool areKnown = frameLayer != NoLayer && frameLayer == LastRun.frameLayer && others != ContentOf(frameLayer);
-    const bool areSameSigns = areKnown && (LastRun.frames.starts_with(records) || records.starts_with(LastRun.frames));      // with their holes
-    if (!MayChange(CountOtherTexts(), !areSameSigns && !others.empty() ? frameLayer : NoLayer)) return false;
+    if (!MayChange(CountOtherTexts(), frameLayer != NoLayer && !WithoutLastFrames(frameLayer).empty() ? frameLayer : NoLayer)) return false;
     int highest = frameLayer;
     for (const auto& slot : texts.lines) highest = std::max<int>(highest, slot.line.layer);
     RaiseLayerCount(highest);
@@ -225,12 +154,7 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
     const auto kept = before != NoLayer ? WithoutLastFrames(before) : "";
     const bool wereChanged = !kept.empty() && kept == ContentOf(before);  // so nobody knows which they are
     if (before != NoLayer) files.push_back({LayerFileName(before), kept});
-    if (frameLayer != NoLayer && !areSameSigns) files.push_back({LayerFileName(frameLayer), records});
-    const auto signsBefore = SignsIn(LastRun.frames), signs = SignsIn(records);
-    for (int layer = 0; layer <= HighestLayer && areSameSigns; layer++) {
-        const auto drawn = layer == frameLayer ? others : ContentOf(layer), now = BytesOf(DrawnInSigns(RecordsOf(drawn), signsBefore, signs));
-        if (layer == frameLayer || now != drawn) files.push_back({LayerFileName(layer), layer == frameLayer ? records + now : now});
-    }
+    if (frameLayer != NoLayer) files.push_back({LayerFileName(frameLayer), records});
     const bool stored = ReplaceFiles(files);
     if (stored) {
         LastRun = {{}, frameLayer, records};
@@ -245,6 +169,7 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
 
 bool BeginsWithOutlines(const TVectorArray& layer)
 {
+    constexpr size_t recordsOfOutline = 5;
     const std::string_view content(reinterpret_cast<const char*>(layer.data()), layer.size() * sizeof(TVectorRecord));
-    return !LastRun.frames.empty() && content.starts_with(LastRun.frames) && SamePoint(layer[0], layer[RecordsOfOutline - 1]);
+    return !LastRun.frames.empty() && content.starts_with(LastRun.frames) && SamePoint(layer[0], layer[recordsOfOutline - 1]);
 }

@@ -69,7 +69,7 @@ struct TSignLayoutTables {
     bool SignSizeSet = false;
     TLayoutKind Kind = LineLayout;
 };
-extern TSignLayoutTables SignLayoutTables;                // for as long as the program runs; StoreSignLayout changes them, and a new job forgets the size
+extern TSignLayoutTables SignLayoutTables;                // for as long as the program runs; StoreSignLayout changes them
 
 // Whoever edits a layout works on a copy, and stores it when the user accepts.
 struct TSignLayout : TSignLayoutSettings, TSignLayoutTables {};

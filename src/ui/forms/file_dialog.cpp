@@ -10,7 +10,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "services/system.h"
 #include "ui/drawing.h"
 #include "ui/file_browser.h"
 #include "ui/forms/file_note.h"
@@ -19,7 +18,6 @@
 
 constinit bool FileDialogOpen = false;
 constinit TFileAnswer LastFileAnswer = FileNotAsked;
-std::string LastChosenFile;
 std::span<TText<50>> (*FileNoteProc)() = [] { return std::span<TText<50>>(); };
 
 namespace {
@@ -98,7 +96,7 @@ TFileChoice ChoiceOf(int kind, std::string_view defaultExtension)
     }
     const std::string extension = kind == 0 || kind == 10 ? TrimTrailingBlanks(defaultExtension) : "";
     if (extension.empty() || extension == ".*") choice.filters = {{"*.*", "*.*"}};
-    else choice.filters = {{extension.substr(0, extension.find(';')).substr(1, 3), "*" + extension}};
+    else choice.filters = {{extension.substr(1, 3), "*" + extension}};
     choice.preview = kind == 0 && HasThumbnail(extension);
     return choice;
 }
@@ -109,15 +107,7 @@ bool Lists(const TFileChoice& choice, std::string_view extension)
     const auto hasIt = [&](const FileDialogFilter& filter) { return (UpperCaseGerman(filter.patterns) + ';').find(pattern) != std::string::npos; };
     return std::ranges::any_of(choice.filters, hasIt);
 }
-
-bool Accepts(const TFileChoice& choice, std::string_view file)
-{
-    constexpr int wrongType = 1091, othersByImport = 8221;
-    if (Lists(choice, ".*") || Lists(choice, ".???") || Lists(choice, UpperCaseGerman(SplitFileName(file).extension))) return true;
-    const bool opensDrawings = Lists(choice, ".SLD") && Lists(choice, ".H2R");
-    InfoBox(GetProgramText(wrongType) + "\r\n" + choice.filters.front().patterns + (opensDrawings ? "\r\n" + GetProgramText(othersByImport) : ""));
-    return false;
-}
+bool Accepts(const TFileChoice& choice, std::string_view extension) { return Lists(choice, ".*") || Lists(choice, ".???") || Lists(choice, extension); }
 
 // Callers compare extensions in capitals. On the disk a file keeps its own letters.
 std::string WithCapitalExtension(std::string_view file)
@@ -126,8 +116,11 @@ std::string WithCapitalExtension(std::string_view file)
     return name.folder + name.base + UpperCaseGerman(name.extension);
 }
 
-std::string LastSavedFile;
-int LastSavedIn = 0;                          // this module
+bool MayReplace(const TFileChoice& choice, std::string_view file)
+{
+    const TFileName name = SplitFileName(WithCapitalExtension(file));
+    return !Accepts(choice, name.extension) || !FileExistsPlain(file) || AskYesNoTwoLines(name.base + name.extension, GetProgramText(122));
+}
 
 // --- the panel below the files -------------------------------------------------------------------
 
@@ -142,19 +135,6 @@ bool MayHaveNote(const TFileChoice& choice)        // drawings, tool libraries a
 std::span<TText<50>> NoteToStore(const TFileChoice& choice)
 {
     return choice.filters.size() == 1 && MayHaveNote(choice) ? FileNoteProc() : std::span<TText<50>>();
-}
-
-// The last output can be made again where it came from. Nobody can do that with another drawing, or with the list of names that a typed name
-// happened to meet.
-bool MayReplace(const TFileChoice& choice, std::string_view file, std::string_view ownName)
-{
-    const TFileName name = SplitFileName(WithCapitalExtension(file));
-    const auto is = [&](std::string_view known) { return UpperCaseGerman(file) == UpperCaseGerman(known); };
-    const bool isAnother = !is(ownName) && (MayHaveNote(choice) || LastSavedIn != ActiveModule || !is(LastSavedFile));
-    if (!FileExistsPlain(file)) return true;
-    if (BeforeBoxProc) BeforeBoxProc();
-    const auto question = name.base + name.extension + "\r\n" + GetProgramText(122);
-    return ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, isAnother) == BoxAnswer::Yes;
 }
 
 FileDialogPanel PanelFor(const TFileChoice& choice, std::span<const TText<50>> note, bool save)
@@ -191,7 +171,7 @@ std::string AskForFile(FileDialogRequest& request)
         if (!request.save) request.panel->note.clear();    // it was the chosen file's
         const std::string file = BrowseLibrary(request.file, request.filters[request.filter].patterns);
         if (CloseRequested) return {};
-        if (!file.empty() && request.mayChoose(file)) return file;
+        if (!file.empty() && (!request.save || request.mayChoose(file))) return file;
     }
 }
 
@@ -208,9 +188,6 @@ std::string TitleOf(TFileDialogMode mode)
 FileDialogRequest RequestFor(const TFileChoice& choice, std::string_view initialName, TFileDialogMode mode)
 {
     const bool save = mode == SaveAs;
-    const auto mayChoose = [choice, save, own = std::string(initialName)](const std::string& file) {
-        return Accepts(choice, file) && (!save || MayReplace(choice, file, own));
-    };
     return {
         .save = save,
         .title = TitleOf(mode),
@@ -221,7 +198,7 @@ FileDialogRequest RequestFor(const TFileChoice& choice, std::string_view initial
         .typesText = GetProgramText(3295, -12),
         .nameText = GetProgramText(3296, -12),
         .folderText = save ? GetProgramText(739, -12) : GetProgramText(3304, -12),
-        .mayChoose = mayChoose,
+        .mayChoose = save ? [choice](const std::string& file) { return MayReplace(choice, file); } : std::function<bool(const std::string&)>(),
     };
 }
 
@@ -245,10 +222,13 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
 
     LastFileAnswer = FileRefused;
     if (file.empty()) return {};
+    if (!Accepts(choice, SplitFileName(file).extension)) {
+        InfoBox(GetProgramText(1091, -29));
+        return {};
+    }
     if (!note.empty()) SetNote(note, request.panel->note);
     LastFileAnswer = FileChosen;
-    if (mode == SaveAs) LastSavedFile = file, LastSavedIn = ActiveModule;
-    return LastChosenFile = file;
+    return file;
 }
 
 std::string ChooseFileInKeptFolder(int folderBlock, std::string_view defaultExtension, int kind, TFileDialogMode mode)

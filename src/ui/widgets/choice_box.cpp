@@ -1,7 +1,6 @@
 #include "ui/widgets/choice_box.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "platform/files.h"
 #include "services/program_texts.h"
@@ -23,20 +22,13 @@ constexpr int TitleHeight = 22, LineHeight = 16;
 
 std::vector<std::string> LinesOf(std::string_view message)
 {
-    constexpr size_t longest = 100;
     std::vector<std::string> lines;
     while (lines.size() < 12) {
         message.remove_prefix(std::min(message.find_first_not_of("\r\n"), message.size()));
         if (message.empty()) break;
-        size_t end = std::min(message.find_first_of("\r\n"), message.size());
-        size_t next = end;
-        if (end > longest) {
-            const size_t blank = message.rfind(' ', longest);
-            const bool hasBlank = blank > 0 && blank < longest;
-            end = hasBlank ? blank : longest, next = hasBlank ? blank + 1 : longest;
-        }
-        lines.emplace_back(message.substr(0, end));
-        message.remove_prefix(next);
+        const auto end = std::min(message.find_first_of("\r\n"), message.size());
+        lines.emplace_back(message.substr(0, std::min<size_t>(end, 100)));
+        message.remove_prefix(end);
     }
     return lines;
 }
@@ -48,7 +40,6 @@ struct TChoiceBox {
     std::vector<std::string> lines;
     std::vector<TChoiceButton> buttons;
     int marked = 0;
-    bool takesLetters = true;
     TPopupWindowRecord window;
     std::vector<TScreenRegion> regions;        // the close button comes first
 
@@ -60,8 +51,7 @@ struct TChoiceBox {
     }
     void Place();
     void Draw();
-    int ButtonOfLetter() const;                // the only one whose caption begins with what was typed; 0: none
-    int Run(int resultOfF2);
+    int Run(int resultOfF1, int resultOfF2);
 };
 
 void TChoiceBox::Place()
@@ -95,57 +85,35 @@ void TChoiceBox::Draw()
     }
 }
 
-int TChoiceBox::ButtonOfLetter() const
+int TChoiceBox::Run(int resultOfF1, int resultOfF2)
 {
-    const auto typed = [](const TChoiceButton& button) { return UpperCaseGerman(button.Caption.substr(0, 1)) == std::string(1, char(LastKey)); };
-    if (ExtendedKeyFlag || std::ranges::count_if(buttons, typed) != 1) return 0;
-    return int(std::ranges::find_if(buttons, typed) - buttons.begin()) + 1;
-}
-
-int TChoiceBox::Run(int resultOfF2)
-{
-    const int errorBefore = ErrorCode;
-    const int startX = CursorX, startY = CursorY;          // the box may have opened under the pointer
     for (;;) {
         TrackCursorQuiet();
-        if (ExtendedKeyFlag && LastKey == KeyF1) return marked;
-        const int button = ButtonOfLetter();
-        if (button > 0 || (!takesLetters && !ExtendedKeyFlag && LastKey >= 'A' && LastKey <= 'Z')) {
-            MouseButtons = MouseNone;          // J, O, Y and N came as clicks, too, and N as an abort
-            ErrorCode = errorBefore;
-            if (takesLetters) return button;
-            continue;
-        }
+        if (ExtendedKeyFlag && LastKey == KeyF1 && resultOfF1 != NoResult) return resultOfF1;
         if (MouseState() == MouseMiddle) return resultOfF2;    // F2 arrives as a middle click
         if (MouseState() == MouseRight) return 0;
         if (MouseState() != MouseLeft) continue;
-        const bool isEnter = !ExtendedKeyFlag && LastKey == '\r', hasPointed = CursorX != startX || CursorY != startY;
         const auto hit = std::ranges::find_if(regions, [](const auto& r) { return r.Used && r.Contains(CursorX, CursorY); });
-        if (hit != regions.end() && (hasPointed || !isEnter)) return int(hit - regions.begin());
-        if (marked > 0 && isEnter) return marked;
+        if (hit != regions.end()) return int(hit - regions.begin());
+        if (marked > 0 && !ExtendedKeyFlag && LastKey == '\r') return marked;
     }
 }
 
 }  // namespace
 
-int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int marked, int resultOfF2,
-                  bool takesLetters)
+int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1, int resultOfF2, int marked)
 {
     const TModalScreen modal;
-    TChoiceBox box{std::string(title.substr(0, 29)), LinesOf(message), std::move(buttons), marked, takesLetters, {}, {}};
+    TChoiceBox box{std::string(title.substr(0, 29)), LinesOf(message), std::move(buttons), marked, {}, {}};
     if (box.lines.empty()) return 0;
-    for (auto& button : box.buttons) button.Caption.resize(std::min<size_t>(button.Caption.size(), 24));
+    for (auto& button : box.buttons) button.Caption.resize(std::min<size_t>(button.Caption.size(), 16));
     LastQuestion = message;
     box.Place();
     OpenPopupWindowSlot([&box] { box.Draw(); }, box.window);
     box.Draw();
-    const auto below = std::exchange(ShownMenuEntries, {});
-    for (size_t i = 0; i < box.buttons.size(); i++) ShownMenuEntries.push_back({box.buttons[i].Caption, box.regions[i + 1]});
     if (std::string_view("!?").find(box.lines.back().back()) != std::string_view::npos) AlertSound();
     WaitMouseRelease();
-    const int answer = box.Run(resultOfF2);
-    ShownMenuEntries = below;
-    return answer;
+    return box.Run(resultOfF1, resultOfF2);
 }
 
 void ShowInfoPairs(const std::vector<TInfoPair>& pairs)

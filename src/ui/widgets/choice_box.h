@@ -8,12 +8,12 @@
 
 struct TChoiceButton { std::string Caption, Icon = {}; };
 
-// The button's number from 1; 0 when closed without one. F1 takes the marked button or closes the box without one; Enter takes it,
-// unless the pointer was put on another. F2 gives a result of its own, a letter takes the button that begins with it, unless it may be that
-// of a file's name that is typed too early.
+// The button's number from 1; 0 when closed without one. F1 and F2 give results of their own, or none: the box stays.
+// Enter takes the marked button, if there is one, and the pointer is on no other.
+constexpr int NoResult = -1;
 extern std::string LastQuestion;               // what the last box asked
-int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int marked = 1, int resultOfF2 = 2,
-                  bool takesLetters = true);
+int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1 = 1, int resultOfF2 = 2,
+                  int marked = 0);
 
 struct TInfoPair { std::string Label, Value; };
 void ShowInfoPairs(const std::vector<TInfoPair>& pairs);    // at most seven; stays until the screen is drawn again

@@ -92,7 +92,7 @@ void DrawFieldText(const TFieldPlace& place, std::string_view text, const TField
 
 void BlinkTextCursor(const TFieldPlace& place, std::string_view text, int cursor)
 {
-    const int x = LeftOfText(place, text) + FieldTextWidth(text, cursor - 1), y = place.Row * 16 + RowTop;
+    const int x = LeftOfText(place, text) + FieldTextWidth(text, size_t(cursor - 1)), y = place.Row * 16 + RowTop;
     if (x != textCursor.x || y != textCursor.y) {
         HideTextCursor();
         textCursor = {x, y, false, TickCount()};
@@ -175,7 +175,7 @@ bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool e
     else if (key < 32) return false;
     else if (char(key) == ForeignKey) InfoBox(GetProgramText(foreignLetter));
     else if (length >= maxLength) SignalBeep();
-    else text.insert(cursor++ - 1, 1, char(key));
+    else text.insert(size_t(cursor++ - 1), 1, char(key));
     return true;
 }
 
@@ -190,7 +190,7 @@ struct TField {
     int column, row, width, kind;
     std::string& text;
     int& cursor;
-    bool selected;                             // the first character replaces the whole text
+    bool selected;                             // the first digit replaces the whole text
 
     bool IsNumber() const { return kind >= FieldNumber && kind != FieldSecret; }
     std::string Shown() const { return kind == FieldSecret ? std::string(text.size(), '*') : text; }
@@ -205,7 +205,7 @@ void DrawField(const TField& field)
 
 void SetFieldText(TField& field, std::string_view text)
 {
-    field.text = field.IsNumber() ? text : text.substr(0, field.width);         // half a number would be another one
+    field.text = text.substr(0, field.width);
     field.cursor = int(field.text.size()) + 1;
 }
 
@@ -250,8 +250,7 @@ int ApplyPlainKey(TField& field, int key)
         if (const int code = TextCommandCode(field, key)) return code;
     if (field.kind == FieldUpperCase || field.kind == FieldSecret) key = uint8_t(UpperCaseGerman(std::string(1, char(key))).front());
     if (field.IsNumber() && key == ',') key = '.';
-    const bool isTyped = field.IsNumber() ? std::string_view("0123456789.-+").find(char(key)) != std::string_view::npos : key >= 32 && char(key) != ForeignKey;
-    const bool replaces = (field.selected && isTyped) || (field.width == 1 && key >= 32);
+    const bool replaces = (field.selected && std::string_view("0123456789.-+").find(char(key)) != std::string_view::npos) || (field.width == 1 && key >= 32);
     if (replaces) SetFieldText(field, std::string(1, char(key)));
     else ApplyEditKey(field.text, field.cursor, field.width, key, false);
     return LeaveNone;
@@ -273,7 +272,7 @@ int ApplyExtendedKey(TField& field, int key)
         return LeaveNone;
     }
     if (const char symbol = CharacterOfAltKey(key)) {
-        if (int(field.text.size()) < field.width) field.text.insert(field.cursor++ - 1, 1, symbol);
+        if (int(field.text.size()) < field.width) field.text.insert(size_t(field.cursor++ - 1), 1, symbol);
         return LeaveNone;
     }
     ApplyEditKey(field.text, field.cursor, field.width, key, true);
@@ -298,7 +297,7 @@ int EditField(int column, int row, int width, int kind, std::string& text, int& 
 {
     const TFreshInput fresh;
     TField field{column, row, width, kind, text, cursor, false};
-    field.selected = field.IsNumber() || int(text.size()) >= width;             // a full one takes nothing else
+    field.selected = field.IsNumber();
     if (field.IsNumber()) text = TrimLeadingBlanks(text);
     cursor = std::clamp(cursor, 1, int(text.size()) + 1);
     WaitMouseRelease();

@@ -5,7 +5,6 @@
 
 #include "services/current_command.h"
 #include "services/drawing_state.h"
-#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
@@ -116,7 +115,6 @@ private:
     int HandleButtons(int code);
     void HandlePictureButtons();
     void ChooseTool();
-    void SettleLines();
     void FollowChange(const std::vector<TParamDialogItem>& before);
     void PassComputedLines(int from);
     bool IsDone(int code) const;
@@ -134,8 +132,7 @@ TParamDialog::TParamDialog(std::string_view caption, std::vector<TParamDialogIte
     for (auto& item : items)
         if (!item.SketchCaption.empty()) sideBySide.push_back(&item);
     current = previous = std::clamp(options.FirstLine, 1, int(items.size()));
-    if (options.Note) note.emplace_back();
-    SettleLines();
+    if (options.Change) options.Change(items);
     Measure();
     Place();
 }
@@ -418,20 +415,14 @@ void TParamDialog::ChooseTool()
     if (!toolItem || (!toolItem->Pick && !ToolChooserHook)) return;
     const int tool = WholeValue(*toolItem);
     toolItem->Value = float(toolItem->Pick ? toolItem->Pick(tool) : ToolChooserHook(tool, toolItem->ToolPage));
-    SettleLines();                            // under the same number, too, the tool may be another now
+    if (options.Change) options.Change(items);         // under the same number, too, the tool may be another now
     Draw();
-}
-
-void TParamDialog::SettleLines()
-{
-    if (options.Change) options.Change(items);
-    if (options.Note) note.back() = options.Note(items);
 }
 
 void TParamDialog::FollowChange(const std::vector<TParamDialogItem>& before)
 {
-    if ((!options.Change && !options.Note) || std::ranges::equal(items, before, {}, &TParamDialogItem::Value, &TParamDialogItem::Value)) return;
-    SettleLines();
+    if (!options.Change || std::ranges::equal(items, before, {}, &TParamDialogItem::Value, &TParamDialogItem::Value)) return;
+    options.Change(items);
     Draw();
 }
 
@@ -515,7 +506,6 @@ TParamDialogResult RunParamDialog(std::string_view title, std::vector<TParamDial
         return {};
     }
     const auto before = items;
-    const int errorBefore = ErrorCode;
     const auto result = [&] {
         const TModalScreen modal(options.Dimmed);
         return TParamDialog(title, items, options).Run();
@@ -525,7 +515,6 @@ TParamDialogResult RunParamDialog(std::string_view title, std::vector<TParamDial
         items = before;
         return result;
     }
-    ErrorCode = errorBefore;                  // Esc closed a list of the dialog alone
     const auto same = [](const TParamDialogItem& a, const TParamDialogItem& b) { return a.Value == b.Value && a.Text == b.Text; };
     return {result.Code, result.Item, !std::ranges::equal(items, before, same)};
 }

@@ -4,7 +4,6 @@
 #include <cctype>
 
 #include "services/current_command.h"
-#include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
@@ -56,7 +55,6 @@ private:
     int cells = 0, pictureColumn = 0, iconOffset = 0;
     int hovered = 0;
     TScreenRegion closeButton;
-    Point openedAt{CursorX, CursorY};          // where the pointer happens to be, it chooses nothing
 
     bool HasTitle() const { return !menu.Title.empty(); }
     int Count() const { return int(menu.Entries.size()); }
@@ -71,7 +69,6 @@ private:
     int LitEntry(int hit) const;
     bool IsAvailable(int entry) const { return (menu.Entries[entry - 1].State & MenuUnavailable) != MenuUnavailable; }
     int EntryOfKey() const;
-    void MoveMark(int step);
     void Draw();
     void DrawPicture() const;
     void DrawEntry(int entry) const;
@@ -141,8 +138,7 @@ int TRunningMenu::HitTest() const              // 0 the close button, -1 nothing
 
 int TRunningMenu::LitEntry(int hit) const      // 0: none
 {
-    const bool isPointedAt = hit >= 0 && (menu.Marked == 0 || CursorX != openedAt.x || CursorY != openedAt.y);
-    const int entry = isPointedAt ? hit : menu.Marked;
+    const int entry = hit >= 0 ? hit : menu.Marked;
     return entry > 0 && entry <= Count() && IsAvailable(entry) ? entry : 0;
 }
 
@@ -213,17 +209,9 @@ int TRunningMenu::EntryOfKey() const           // 0: none
     return found != menu.Entries.end() && IsAvailable(entry) ? entry : 0;
 }
 
-void TRunningMenu::MoveMark(int step)
-{
-    int entry = menu.Marked + step;
-    while (entry > 0 && entry <= Count() && !IsAvailable(entry)) entry += step;
-    if (entry > 0 && entry <= Count()) menu.Marked = entry, openedAt = {CursorX, CursorY};
-}
-
 int TRunningMenu::Step(int closeMode)          // what was chosen, or a value that goes on
 {
     constexpr int goesOn = -100;
-    const int errorBefore = ErrorCode;
     TrackCursorQuiet();
     const bool interrupts = closeMode == MenuClosesOnInterrupt || closeMode == MenuEndsOnInterrupt;
     if (UiInterrupt && interrupts) return MenuInterrupted;
@@ -231,11 +219,9 @@ int TRunningMenu::Step(int closeMode)          // what was chosen, or a value th
     if (menu.CloseOnArrows && ExtendedKeyFlag && std::ranges::count(arrows, LastKey) > 0) return MenuLeftByArrow;
 
     if (const int entry = EntryOfKey(); entry > 0) {
-        MouseButtons = MouseNone;              // J, O, Y and N came as clicks, too, and N as an abort
-        ErrorCode = errorBefore;
+        MouseButtons = MouseNone;              // J, O, Y and N came as clicks, too
         return entry;
     }
-    if (menu.Marked > 0 && ExtendedKeyFlag && (LastKey == KeyUp || LastKey == KeyDown)) MoveMark(LastKey == KeyDown ? 1 : -1);
     const int hit = HitTest();
     if (const bool takesLit = !ExtendedKeyFlag && (LastKey == '\r' || LastKey == ' '); takesLit && menu.Marked > 0 && LitEntry(hit) > 0) {
         MouseButtons = MouseNone;              // Enter came as a click
@@ -290,9 +276,7 @@ int ShowPopupMenuEx(TPopupMenuRecord& menu, int lineHeight, int closeMode, int f
     while (menu.Entries.size() > 1 && menu.Entries.back().Text.empty()) menu.Entries.pop_back();
     for (auto& entry : menu.Entries) entry.Text = TrimTrailingBlanks(entry.Text);
     const TModalScreen modal(menu.DimBackground);
-    menu.Chosen = TRunningMenu(menu, lineHeight, fontKind, minimumWidth).Run(closeMode);
-    if (menu.Chosen > 0 && ErrorCode == ErrorAborted) ErrorCode = 0;           // Esc closed what an entry chosen before had opened
-    return menu.Chosen;
+    return menu.Chosen = TRunningMenu(menu, lineHeight, fontKind, minimumWidth).Run(closeMode);
 }
 
 void UnderlineHotKey(int x, int y, std::string_view text, char hotKey, int (*widthOf)(std::string_view))

@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "platform/character_set.h"
 #include "platform/clock.h"
 #include "services/current_command.h"
 #include "services/number_format.h"
@@ -82,17 +81,10 @@ static void DrawMessages()
 
 void ShowStatusMessage(std::string_view text, int textColor)
 {
-    const auto withoutCount = [](std::string_view message) { return message.substr(0, message.find_last_not_of("0123456789") + 1); };
-    std::erase_if(LeftMessages, [&](const auto& message) { return withoutCount(message.text) == withoutCount(text); });
+    std::erase_if(LeftMessages, [&](const auto& message) { return message.text == text; });
     if (LeftMessages.size() == 2) LeftMessages.erase(LeftMessages.begin());
     LeftMessages.push_back({std::string(text), textColor});
     DrawMessages();
-}
-
-void TellOutputFile(std::string_view name)
-{
-    constexpr int output = 193;
-    ShowStatusMessage(GetProgramText(output) + ": " + ShownPath(name));
 }
 
 bool ShowLeftMessages()
@@ -142,8 +134,6 @@ void WaitForMouseButton()
     WaitMouseRelease();
     while (MouseState() == MouseNone) TrackCursor();
 }
-
-bool ClickedBesideWorkArea() { return MouseState() == MouseLeft && LastKey == NoKey && !WorkAreaRegion.Contains(MouseX, MouseY); }
 
 void StartStatusInput(std::string_view prompt)
 {
@@ -248,7 +238,7 @@ TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel)
         atSidePanel = over && wasOutside;
         wasOutside |= !over;
     }
-    const uint8_t kind = atSidePanel ? 255 : MouseState() == MouseRight || (text.empty() && ClickedBesideWorkArea()) ? 0 : 10;
+    const uint8_t kind = atSidePanel ? 255 : MouseState() == MouseRight ? 0 : 10;
     const bool entered = kind == 10 && LastKey == '\r' && !text.empty();
     const auto typed = kind == 10 ? ParseCoordinateInput(text, 2) : TCoordinateInput{};
     ClearStatusLine();
@@ -306,12 +296,11 @@ bool PickOtherCornerByClick(TRubberRect& rubber)
         EditStatusInputStep(text);
         if (text.empty()) rubber.FollowCursor();
     }
-    const bool given = MouseState() == MouseLeft, entered = given && LastKey == '\r' && !text.empty();
-    const auto typed = given ? ParseCoordinateInput(text, 2) : TCoordinateInput{};
-    if (typed.Count == 2) rubber.MoveTo(typed.Points[0].x, typed.Points[0].y);
+    const bool given = MouseState() == MouseLeft;
+    if (const auto typed = ParseCoordinateInput(text, 2); given && typed.Count == 2) rubber.MoveTo(typed.Points[0].x, typed.Points[0].y);
     ClearStatusLine();
     WaitMouseRelease();
-    return entered && typed.Count != 2 ? PickOtherCornerByClick(rubber) : given;
+    return given;
 }
 
 bool PickOtherCornerByDragging(TRubberRect& rubber)
@@ -325,9 +314,9 @@ bool PickOtherCornerByDragging(TRubberRect& rubber)
 
 }  // namespace
 
-std::optional<TExtentsRecord> PickRectangle(int prompt, void (*catchPoint)(TVectorRecord2D&))
+std::optional<TExtentsRecord> PickRectangle(void (*catchPoint)(TVectorRecord2D&))
 {
-    auto first = AskPoint(GetProgramText(prompt));
+    auto first = AskPoint(GetProgramText(6));
     if (first.kind == 0) return {};
     const bool typed = first.x != CursorWorldPos.x || first.y != CursorWorldPos.y;
     if (!typed) catchPoint(first);

@@ -26,8 +26,7 @@ void EditStatusInputStep(std::string& text);
 // The point's kind: 10 given, 0 cancelled, and 255 when leaveAtSidePanel is set and the pointer went there.
 TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel = false);
 // Stays drawn; nothing when cancelled or too thin. Clicked corners may be caught by something.
-constexpr int TextClickPosition = 6, TextZoomIn = 2777;
-std::optional<TExtentsRecord> PickRectangle(int prompt = TextZoomIn, void (*catchPoint)(TVectorRecord2D& point) = [](TVectorRecord2D&) {});
+std::optional<TExtentsRecord> PickRectangle(void (*catchPoint)(TVectorRecord2D& point) = [](TVectorRecord2D&) {});
 
 struct TCoordinateInput {
     int Count = 0;                             // numbers read, 0 when one of them can't be read
@@ -42,5 +41,4 @@ void StartStatusSpinInput(std::string_view prompt, TSpinFieldRecord& spin);
 void StatusSpinInputStep(TSpinFieldRecord& spin);
 
 void WaitForMouseButton();
-bool ClickedBesideWorkArea();                  // with the button: Enter counts as a click, too
 bool HundredthsElapsed(uint32_t& stamp, int interval); // true once they are over; the stamp is then the present

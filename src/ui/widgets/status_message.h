@@ -4,7 +4,6 @@
 #include <string_view>
 
 void ShowStatusMessage(std::string_view text, int textColor = 274);    // the last two are shown again when the program waits
-void TellOutputFile(std::string_view name);   // was written
 
 bool ShowLeftMessages();                       // for that wait; false: there were none
 bool StatusTextStands();

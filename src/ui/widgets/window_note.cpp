@@ -7,7 +7,7 @@ void DrawWindowNote(int x, int y, std::span<const std::string> lines)
 {
     constexpr TColor bar = RgbColor(211, 122, 31), ink = RgbColor(120, 60, 0);
     for (const auto& line : lines) {
-        if (!line.empty()) FillRectRGB(x, y, x + 2, y + 15, bar);
+        FillRectRGB(x, y, x + 2, y + 15, bar);
         SetPenTextRGB(ink);
         DrawTextDialogFont(x + 8, y + 3, line);
         y += 16;

@@ -56,20 +56,15 @@ static int LastUsedNumber()
     return std::clamp(number, 0, HighestProjectNumber);
 }
 
-bool IsFreeInProject(std::string_view name)
-{
-    const auto objects = ReadAllObjectProperties();
-    const auto isNamed = [quoted = '"' + std::string(name)](const auto& object) { return object.second.find(quoted) != std::string::npos; };
-    return !FileThere(ProjectFolder() + std::string(name)) && std::ranges::none_of(objects, isNamed);
-}
-
 std::string FreeProjectName(std::string_view prefix, std::string_view extension)
 {
     const int used = LastUsedNumber();
+    const auto objects = ReadAllObjectProperties();
     std::string name;
     for (int i = 0; i < HighestProjectNumber; i++) {
         name = std::string(prefix) + ZeroPaddedLongText((used + i) % HighestProjectNumber + 1, 4) + std::string(extension);
-        if (IsFreeInProject(name)) break;
+        const bool isNamed = std::ranges::any_of(objects, [&](const auto& object) { return object.second.find(name) != std::string::npos; });
+        if (!isNamed && !FileThere(ProjectFolder() + name)) break;
     }
     return ProjectFolder() + name;
 }

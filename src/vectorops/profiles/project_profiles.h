@@ -13,7 +13,6 @@ std::string ProjectRelativeName(std::string_view name);              // the way 
 
 // Numbered files, such as LINE0001.PLI. Drawings that were saved go on naming theirs when a project's files have gone, so the
 // numbers go on behind them, and no name that an object of the drawing has is free.
-bool IsFreeInProject(std::string_view name);                         // an object may still name a file that has gone
 std::string FreeProjectName(std::string_view prefix, std::string_view extension);
 void KeepProjectNumbers();                                           // before the project's files go
 

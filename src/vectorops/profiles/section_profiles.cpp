@@ -24,7 +24,7 @@ TSectionProfile BuildArcProfile(int kind, const TSectionValues& v)
     const auto& [first, from, to] = ends[kind];
     const float handle = std::hypot(v.width, v.height) / 3, across = std::min(v.width, handle), up = std::min(handle, v.height - v.step);
     const auto leaning = [&](float x, float y, float angle, float side) {
-        const double radians = angle * Degree;
+        const double radians = angle * Pi / 180;
         return TVectorRecord{KindPoint, float(x + side * across * std::cos(radians)), float(y + up * std::sin(radians)), 0};
     };
 
@@ -42,8 +42,7 @@ void DrawProfile(const TVectorArray& profile, const TScreenRegion& area)
     const float bottom = std::min(+box.min.y, 0.0f), width = box.max.x - box.min.x, height = box.max.y - bottom;
     if (!(width >= 0.01f && height >= 0.01f)) return;
     const double scale = std::min(float(area.x2 - area.x1 - 2 * margin) / width, float(area.y2 - area.y1 - 2 * margin) / height);
-    // A damaged file has any number.
-    const auto within = [](double pixel, int low, int high) { return int(std::lround(std::fmax(low, std::fmin(pixel, high)))); };
+    const auto within = [](double pixel, int low, int high) { return int(std::lround(std::fmax(low, std::fmin(pixel, high)))); };    // a damaged file has any number
     const auto x = [&](float value) { return within(area.x1 + margin + (value - box.min.x) * scale, area.x1, area.x2); };
     const auto y = [&](float value) { return within(area.y2 - margin - (value - bottom) * scale, area.y1, area.y2); };
     SetPenColor(colourAxes);

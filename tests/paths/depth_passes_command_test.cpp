@@ -1,4 +1,4 @@
-#include "machining/depth_passes_command.h"
+#include "paths/depth_passes_command.h"
 
 #include "paths/contours.h"
 #include "paths/cuts.h"
@@ -7,7 +7,6 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "store/drawing_texts.h"
-#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
@@ -59,7 +58,6 @@ TEST_CASE_FIXTURE(TLayerToCut, "a hole that is cut in passes is still cut before
     const TVectorArray hole{Start(20, 20), P(30, 20), P(30, 30), P(20, 20)}, outline{Start(10, 10), P(60, 10), P(60, 60), P(10, 10)};
     WriteVectorFile(CurrentLayerFile(), JoinContours({hole, outline}));
     TakeElementsInBox(CurrentLayerFile(), {{KindBoxMin, 15, 15}, {KindBoxMax, 35, 35}}, 0);
-    Script::PressButton("Ja");                // along the outline itself
     const auto passes = cut("\r1\r90\r\r\r");
     REQUIRE(passes.size() > 8);
     CHECK(Text({passes.end() - 4, passes.end()}) == Text(outline));
@@ -89,7 +87,7 @@ TEST_CASE_FIXTURE(TLayerToCut, "a slip of the keyboard asks for no more passes t
     CHECK(DepthPassCount(20, 0.001f) == 999);
 }
 
-TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twice; much more depth than it has is asked about")
+TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twice; more depth than it has is asked about")
 {
     TVectorArray path;
     const size_t start = StartPathHeader(path, 0, {.FEt = 2}, 50);
@@ -97,54 +95,15 @@ TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twi
     FinishPathHeader(path, start);
     WriteVectorFile(CurrentLayerFile(), path);
 
-    // Half as deep again: no. Then the infeed, which can't be more than the depth of the path.
-    Script::PressKeys("1\r1\r90\r\r\r");
+    // Half a millimetre too many: no. Then the infeed, which can't be more than the depth of the path.
+    Script::PressKeys("0.5\r1\r90\r\r\r");
     Script::PressButton("Nein");
-    const auto passes = cut("\r3\r\r\r\r");
+    Script::PressKeys("\r3\r\r\r\r");
+    Script::PressButton("Ja");                // one pass only
+    const auto passes = cut("");
     CHECK(DeepestOf(passes) == 2);
     CHECK(std::ranges::count(passes, uint8_t(KindContour), &TVectorRecord::kind) == 1);
     CHECK(+GetParam(GeneralBlock).Infeed == 2);
     Script::PressButton("Nein");
     CHECK(Text(cut("")) == Text(passes));
-}
-
-TEST_CASE_FIXTURE(TLayerToCut, "the infeed that is proposed spares each cutter that would go in too deep")
-{
-    const struct { TToolRecord first, second; float infeed; } cases[] = {
-        {{.FEt = 2, .FWi = 30, .SnR = 6}, {.FEt = 8, .FrS = 1.5f, .SnR = 1.5f}, 1.5f},
-        {{.FEt = 0.2f, .FrS = 0.1f, .SnR = 0.1f}, {.FEt = 4, .FrS = 1.5f, .SnR = 1.5f}, 1.5f},     // engraving isn't that deep
-        {{.FEt = 2, .FrS = 3, .SnR = 3}, {.FEt = 2, .FrS = 3, .SnR = 3}, 1},
-    };
-    for (const auto& c : cases) {
-        TVectorArray paths;
-        for (const auto& tool : {c.first, c.second}) {
-            const size_t start = StartPathHeader(paths, 0, tool, 50);
-            paths.insert(paths.end(), Stroke.begin(), Stroke.end());
-            FinishPathHeader(paths, start);
-        }
-        WriteVectorFile(CurrentLayerFile(), paths);
-        cut("\r\r\r\r\r");
-        CHECK(+GetParam(GeneralBlock).Infeed == c.infeed);
-    }
-}
-
-TEST_CASE_FIXTURE(TLayerToCut, "what is still cut too deep at once is proposed, wherever it lies")
-{
-    constexpr int drawing = 1, first = 6, second = 7;
-    const auto store = [](int layer, const TVectorArray& records) { WriteVectorFile(LayerFileName(layer), records), CountAllLayers(); };
-    const auto pathAlong = [](const TVectorArray& ways) {
-        TVectorArray path;
-        const size_t start = StartPathHeader(path, 0, {.FEt = 3, .FrS = 1, .SnR = 1, .WSt = 1}, 50);
-        path.insert(path.end(), ways.begin(), ways.end());
-        FinishPathHeader(path, start);
-        return path;
-    };
-    const auto isInPasses = [](int layer) { return CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(layer))).inPasses > 0; };
-    store(drawing, Stroke);
-    store(first, pathAlong(Stroke));
-    cut("\r\r1\r90\r\r\r");
-    CHECK(isInPasses(first));
-    store(second, pathAlong(Stroke));
-    cut("\r\r1\r90\r\r\r");
-    CHECK(isInPasses(second));
 }

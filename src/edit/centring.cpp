@@ -1,22 +1,27 @@
-#include "vectorops/centring.h"
+#include "edit/centring.h"
 
 #include <algorithm>
 
+#include "edit/guide_lines.h"
 #include "edit/point_input.h"
+#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
-#include "vectorops/transform_selection.h"
+#include "ui/widgets/status_line.h"
 
 namespace {
 
@@ -52,14 +57,13 @@ void ChooseCentringAxes(float& dx, float& dy)
 
 }  // namespace
 
-// The other contour may lie on any layer; where several meet, that of the current one is meant unless Ctrl is held.
+// With Ctrl held the other contour may lie on any layer.
 void CentreOnPickedContour()
 {
     const auto point = AskPoint(GetProgramText(1168));
     if (point.kind == KindEmpty) return;
-    const auto pick = [&](const std::string& file) { return PickElementAt(ReadVectorFile(file), point, TakeBySegment).taken; };
-    auto other = CtrlKeyUp() ? pick(CurrentLayerFile()) : TVectorArray{};
-    if (other.empty()) other = pick(LayerNearestTo(point));
+    const auto layer = ReadVectorFile(CtrlKeyUp() ? CurrentLayerFile() : LayerNearestTo(point));
+    const auto other = PickElementAt(layer, point, TakeBySegment).taken;
     if (other.empty()) return SignalBeep();
     const auto centre = CentreOf(other), own = CentreOf(ReadVectorFile(SelectionFile));
     HideSoftCursor();
@@ -68,6 +72,33 @@ void CentreOnPickedContour()
 
     float dx = centre.x - own.x, dy = centre.y - own.y;
     ChooseCentringAxes(dx, dy);
-    if (dx != 0 || dy != 0) return TransformSelectionFile({{MovePoints, dx, dy}});
+    if (dx != 0 || dy != 0) {
+        TakeUndoSnapshot();
+        auto selection = ReadVectorFile(SelectionFile);
+        TransformElements({.mode = MovePoints, .a = dx, .b = dy}, selection);
+        WriteVectorFile(SelectionFile, selection);
+    }
     RedrawInMode(ModeDrawing);
+}
+
+std::optional<TExtentsRecord> InputPointWithPreview()
+{
+    return PickRectangle([](TVectorRecord2D& point) { SnapToHelpLines(point); });
+}
+
+bool EditPointCoordinates(TVectorRecord& point)
+{
+    constexpr int row = 2, width = 40;
+    const auto number = [](float value) { return RealToText(0, 3, value); };
+    std::string text = number(point.x) + ' ' + number(point.y) + ' ' + number(point.z);
+    do {
+        StartStatusInput(GetProgramText(1635));
+        WaitMouseRelease();
+        const int code = EditTextField(InputColumn, row, width, FieldText, text);
+        ClearStatusLine();
+        if (code == LeaveCancel) return false;
+    } while (!HasNumbers(text, 2, 3));
+    const auto typed = ParseCoordinateInput(text);
+    point = {KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x};
+    return true;
 }

@@ -1,8 +1,0 @@
-// The program's own vector files (.LG1) for machines and programs that know less than a drawing can hold.
-#pragma once
-#include <string_view>
-
-void ExportLg1(std::string_view file);
-bool StripLayerMarkers(std::string_view file);           // asks whether; false: the file couldn't be written
-bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift);      // separate lines for machines that know points alone
-bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths);
