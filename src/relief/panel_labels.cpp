@@ -7,6 +7,7 @@
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
+#include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
@@ -74,10 +75,9 @@ float MeasureDistance()
 void DrawLabelAtCell(int column, int row, std::string_view text, int textColour, int background)
 {
     if (text.empty()) return;
-    const int x = column * 8, y = row * 16;
-    FillRectRGB(x, y + 4, x + int(text.size()) * 8 - 1, y + 15, background == ColorLightGrey ? ColorScheme.Highlight : ColorOfIndex(background));
+    CellBoxRGB(column, row, int(text.size()), background == ColorLightGrey ? ColorScheme.Highlight : ColorOfIndex(background));
     SetPenColor(textColour);
-    DrawTextDialogFont(x, y + 5, text);
+    DrawTextDialogFont(column * 8, row * 16 + 5, text);
 }
 
 void DrawTextSmall(int x, int y, std::string_view text) { DrawTextSized(x, y, text, 6, 13); }

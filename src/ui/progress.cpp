@@ -163,7 +163,7 @@ void CellLabel(int column, int row, std::string_view text, int background, int f
 
 void CellLabelPlain(int column, int row, std::string_view text, int background, int foreground) { CellLabel(column, row, text, background, foreground, false); }
 
-void CellBoxRGB(int column, int row, int length, TColor color) { FillRectRGB(8 * column, 16 * row + 4, 8 * (column + length) - 1, 16 * row + 15, color); }
+void CellBoxRGB(int column, int row, int length, TColor color) { FillRectRGB(8 * column, 16 * row + 2, 8 * (column + length) - 1, 16 * row + 17, color); }
 
 void CellTextRGB(int column, int row, std::string_view text, TColor background, TColor foreground, bool inverted)
 {
