@@ -88,13 +88,11 @@ std::optional<TExtentsRecord> InputPointWithPreview()
 
 bool EditPointCoordinates(TVectorRecord& point)
 {
-    constexpr int row = 2, width = 40;
+    constexpr int width = 40;
     const auto number = [](float value) { return RealToText(0, 3, value); };
     std::string text = number(point.x) + ' ' + number(point.y) + ' ' + number(point.z);
     do {
-        StartStatusInput(GetProgramText(1635));
-        WaitMouseRelease();
-        const int code = EditTextField(InputColumn, row, width, FieldText, text);
+        const int code = EditStatusText(GetProgramText(1635), width, text);
         ClearStatusLine();
         if (code == LeaveCancel) return false;
     } while (!HasNumbers(text, 2, 3));

@@ -12,14 +12,20 @@
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
+#include "ui/widgets/fields.h"
 #include "ui/world_view.h"
 
-namespace {
+static bool PointerOverMenus() { return CursorOverSideMenus() || (MenuBarRegion.Used && MenuBarRegion.Contains(CursorX, CursorY)); }
 
-bool PointerOverMenus() { return CursorOverSideMenus() || (MenuBarRegion.Used && MenuBarRegion.Contains(CursorX, CursorY)); }
-bool ClickedBesideWorkArea() { return MouseState() == MouseLeft && LastKey == NoKey && !WorkAreaRegion.Contains(MouseX, MouseY); }
-
-}  // namespace
+int EditStatusText(std::string_view question, int width, std::string& text)
+{
+    constexpr int row = 2;
+    StartStatusInput(question);
+    LastKey = NoKey;
+    const int code = EditTextField(InputColumn, row, width, FieldText, text);
+    PressChooses = ClickedBesideWorkArea();
+    return code;
+}
 
 bool HasNumbers(std::string_view text, int fewest, int most)
 {

@@ -57,6 +57,9 @@ private:
     bool given = false, searched = false;
 };
 
+// EditTextField in the status line. A click beside the work area ends it, too, and still chooses what lies there.
+int EditStatusText(std::string_view question, int width, std::string& text);
+
 // As many as the question asks for. Otherwise the user is told, and the question should stand again with its text.
 bool HasNumbers(std::string_view text, int fewest, int most);
 

@@ -6,6 +6,7 @@
 #include "edit/contour_points.h"
 #include "edit/point_input.h"
 #include "edit/shapes.h"
+#include "screen/command_input.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
@@ -62,12 +63,11 @@ struct TCorners { int count; double angle; };          // radians
 // The number of corners and, if typed too, where the first one lies.
 std::optional<TCorners> AskCorners()
 {
-    constexpr int fewest = 3, most = 20, row = 2;
+    constexpr int fewest = 3, most = 20;
     std::string text;
     while (true) {
-        StartStatusInput(GetProgramText(33));
-        WaitMouseRelease();
-        if (EditTextField(InputColumn, row, 16, FieldText, text) == LeaveCancel) return {};
+        const int code = EditStatusText(GetProgramText(33), 16, text);
+        if (code == LeaveCancel || (text.empty() && PressChooses)) return {};
         auto numbers = text;
         const size_t separator = numbers.find_first_of(" ,");
         if (separator != std::string::npos) numbers[separator] = ' ';      // "5,90": corners have no decimals

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "edit/rubber_band.h"
+#include "screen/command_input.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -119,8 +120,9 @@ std::optional<TPlaceAnswer> AskPlace(std::string_view prompt, int numbers, const
     }
     TPlaceAnswer answer{.clicked = CursorWorldPos};
     if (!text.empty()) answer.typed = ParseCoordinateInput(text, numbers);
-    const bool given = MouseState() != MouseRight && (text.empty() || answer.typed.Count == numbers);
-    WaitMouseRelease();
+    PressChooses = text.empty() && ClickedBesideWorkArea();
+    const bool given = !PressChooses && MouseState() != MouseRight && (text.empty() || answer.typed.Count == numbers);
+    if (!PressChooses) WaitMouseRelease();
     RestoreButtonBar();
     return given ? std::optional(answer) : std::nullopt;
 }
@@ -131,9 +133,10 @@ std::optional<TExtentsRecord> PickObjectBox()
     PrintStatusLine(-1, GetProgramText(prompt));
     WaitForMouseButton();
     const auto point = CursorWorldPos;
-    const bool clicked = MouseState() == MouseLeft;
+    PressChooses = ClickedBesideWorkArea();
+    const bool clicked = !PressChooses && MouseState() == MouseLeft;
     const int layer = CtrlKeyUp() ? CurrentLayer : NearestLayer(point);
-    WaitMouseRelease();
+    if (!PressChooses) WaitMouseRelease();
     RestoreButtonBar();
     if (!clicked) return {};
     const auto element = ElementOf(layer, point);

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "edit/overlay.h"
+#include "edit/point_input.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
 #include "services/command_names.h"
@@ -97,12 +98,11 @@ void TLabelPage::Step(int labels) { current = size_t(std::clamp(int(current) + l
 
 void TLabelPage::EditTexts()
 {
-    constexpr int row = 2, longest = 100;
+    constexpr int longest = 100;
     for (;;) {
         auto text = Current().text.str();
         ShowValues();
-        StartStatusInput(MenuTextOfCommand(CommandTexts));
-        const int code = EditTextField(InputColumn, row, std::min(StatusLineWidth / 8 - InputColumn - 1, longest), FieldText, text);
+        const int code = EditStatusText(MenuTextOfCommand(CommandTexts), std::min(StatusLineWidth / 8 - 2, longest), text);
         if (code != LeaveCancel) Current().text = text;
         if (code == LeaveUp || code == LeavePageUp) Step(-1);
         else if (code == LeaveDown || code == LeavePageDown) Step(1);

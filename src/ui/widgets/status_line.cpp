@@ -135,6 +135,8 @@ void WaitForMouseButton()
     while (MouseState() == MouseNone) TrackCursor();
 }
 
+bool ClickedBesideWorkArea() { return MouseState() == MouseLeft && LastKey == NoKey && !WorkAreaRegion.Contains(MouseX, MouseY); }
+
 void StartStatusInput(std::string_view prompt)
 {
     ClearStatusLine();
@@ -238,7 +240,7 @@ TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel)
         atSidePanel = over && wasOutside;
         wasOutside |= !over;
     }
-    const uint8_t kind = atSidePanel ? 255 : MouseState() == MouseRight ? 0 : 10;
+    const uint8_t kind = atSidePanel ? 255 : MouseState() == MouseRight || (text.empty() && ClickedBesideWorkArea()) ? 0 : 10;
     const bool entered = kind == 10 && LastKey == '\r' && !text.empty();
     const auto typed = kind == 10 ? ParseCoordinateInput(text, 2) : TCoordinateInput{};
     ClearStatusLine();

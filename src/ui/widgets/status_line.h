@@ -41,4 +41,5 @@ void StartStatusSpinInput(std::string_view prompt, TSpinFieldRecord& spin);
 void StatusSpinInputStep(TSpinFieldRecord& spin);
 
 void WaitForMouseButton();
+bool ClickedBesideWorkArea();                  // with the button: Enter counts as a click, too
 bool HundredthsElapsed(uint32_t& stamp, int interval); // true once they are over; the stamp is then the present
