@@ -238,9 +238,8 @@ bool TCurveEditor::RunCommand()
 
 std::optional<TVectorArray> TCurveEditor::Run()
 {
-    constexpr int curvePage = 24;
     const TModuleScreen screen(ModuleCurveEditor, ViewButtons, SelectionStays);
-    RestoreMainScreen(curvePage);
+    RestoreMainScreen(CurvePage);
     bool goesOn;
     do {
         WaitForCommand();

@@ -357,10 +357,9 @@ TOutputLayerList ChooseOutputLayers(int mode)
 
 TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState)
 {
-    constexpr int outputPage = 26;
     CursorZoomAllowed = false;
     SetMenuState(0);
-    LoadSideMenu(outputPage);
+    LoadSideMenu(OutputPage);
 }
 
 TOutputScreen::~TOutputScreen()

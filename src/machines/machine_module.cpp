@@ -32,8 +32,6 @@
 
 namespace {
 
-constexpr int MachinePage = 27;
-
 struct TModule {
     const std::string file;
     TMachineRecord machine;

@@ -141,9 +141,8 @@ void RunScannerCommand(int number)
 
 void RunScannerModule()
 {
-    constexpr int scannerPage = 17;
     const TModuleScreen screen(ModuleScanner, ViewButtons);
-    RestoreMainScreenPicture(scannerPage, "M6-Scanner.gif");
+    RestoreMainScreenPicture(ScannerPage, "M6-Scanner.gif");
     FitScanToView();
     ShowScanInfo();
     do {

@@ -69,8 +69,6 @@
 
 namespace {
 
-constexpr int FirstPage = 44;
-
 // --- the commands; those of relief objects are in reliefobjects/ ---
 
 void ShowObjectsAsTheirLayer() { ShowObjectVectors = LayerActive[ReliefObjectLayer]; }
@@ -261,7 +259,7 @@ TEditorScreen::TEditorScreen(int page)
     ShowPoolVectors = true;
     BeginReliefObjectCommands();
 
-    LoadMenuBar(FirstPage);
+    LoadMenuBar(ReliefEditorPage);
     ApplyPaletteSetting();
     RestoreMainScreen(page);
     RedrawRelief();
@@ -298,7 +296,7 @@ void RunReliefEditor(int page)
 {
     ReturnSelectedObjects();
     const TEditorScreen screen(page);
-    bool infoShown = page == FirstPage;
+    bool infoShown = page == ReliefEditorPage;
     if (infoShown) ShowReliefEntryInfo();
     for (;;) {
         const int command = NextCommand();
@@ -307,7 +305,7 @@ void RunReliefEditor(int page)
 
         ErrorCode = IoErrorCode = 0;
         WheelZoomOn = false;
-        RunWithinMemory([=] { RunEditorCommand(command == MenuPageCommand ? MenuPageCommand + FirstPage : command); });
+        RunWithinMemory([=] { RunEditorCommand(command == MenuPageCommand ? MenuPageCommand + ReliefEditorPage : command); });
         WheelZoomOn = true;
         ReportCamError();
         ErrorCode = IoErrorCode = 0;

@@ -59,7 +59,7 @@
 
 namespace {
 
-constexpr int WizardPage = 15, CommandNavigator = 6002, CommandStlWizard = 6005;
+constexpr int CommandNavigator = 6002, CommandStlWizard = 6005;
 
 constinit int WizardStep = StepLoad;          // kept while the navigator is closed
 

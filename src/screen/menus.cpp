@@ -515,6 +515,6 @@ void RestoreMainScreenPicture(int page, std::string_view picture)
 void InitMenus()
 {
     RestoreMainScreen(-1);
-    LoadMenuBar(0);
-    RestoreMainScreen(2);
+    LoadMenuBar(MainBarPage);
+    RestoreMainScreen(FilesPage);
 }

@@ -9,6 +9,11 @@
 #include "services/screen_region.h"
 
 constexpr int MenuPageCommand = 9900, FirstPopupPage = 51, HighestMenuPage = 69;
+enum TMenuPage {                                      // those that code opens; data/menus.txt tells of all
+    MainBarPage = 0, FilesPage = 2, FontEditorPage = 11, StraightScalePage = 12, CircularScalePage = 13, ScaleLabelsPage = 14,
+    WizardPage = 15, ScannerPage = 17, SignPage = 20, ManyTextsPage = 21, PhotoPage = 23, CurvePage = 24, OutputPage = 26,
+    MachinePage = 27, StampPage = 29, ReliefEditorPage = 44
+};
 
 struct TMenuLine {
     int command = 0;                                  // an empty line without one is a separator
@@ -28,7 +33,7 @@ void RestoreMainScreenPicture(int page, std::string_view picture);
 void DrawSidePanelMenus();                            // side menu and tab panel, as the layout has them
 
 // --- menu bar ---
-void LoadMenuBar(int page);                           // 0 main, 15 relief wizard, 44 relief editor
+void LoadMenuBar(int page);                           // MainBarPage, WizardPage or ReliefEditorPage
 void DrawMenuBar();
 void SetMenuState(int state);                         // TMenuStateBits
 

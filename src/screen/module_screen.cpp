@@ -29,7 +29,7 @@ TModuleScreen::~TModuleScreen()
     MainScreenActive = true;
     MenuState = MenuBarAccepts | BarButtonsAccept | TabPanelMayBeBuilt;
     ApplyScreenLayout();
-    LoadMenuBar(0);
+    LoadMenuBar(MainBarPage);
     RestoreMainScreen(SavedSideMenuPage);
     RestoreButtonBar();
     RedrawInMode(ModeDrawing);

@@ -190,7 +190,7 @@ void RebuildMainScreen()
     WorkTop = before.y1;
 
     BuildMainMenuBar(MainMenuKind);
-    LoadMenuBar(ActiveModule == ModuleReliefEditor ? 44 : ActiveModule == ModuleReliefWizard ? 15 : 0);
+    LoadMenuBar(ActiveModule == ModuleReliefEditor ? ReliefEditorPage : ActiveModule == ModuleReliefWizard ? WizardPage : MainBarPage);
     ReadSideMenu(SideMenuPage);
     DrawSidePanelMenus();
 }

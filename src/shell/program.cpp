@@ -261,7 +261,7 @@ void ShowDrawing()
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     UiInterrupt = 0;
     ErrorCode = 0;
-    RestoreMainScreen(2);
+    RestoreMainScreen(FilesPage);
 }
 
 // --- exit ----------------------------------------------------------------------------------------

@@ -111,9 +111,8 @@ constinit TSignEditor* Running = nullptr;
 
 void TSignEditor::ShowPage() const
 {
-    constexpr int editorPage = 20;
     ActiveModule = ModuleTexts;
-    RestoreMainScreenPicture(editorPage, "M1-Schild.gif");
+    RestoreMainScreenPicture(SignPage, "M1-Schild.gif");
 }
 
 void TSignEditor::ShowValues() const
@@ -469,10 +468,9 @@ void TSignEditor::ChangeLayer(std::optional<int> layer)
 
 void TSignEditor::RunManyTexts()
 {
-    constexpr int manyTextsPage = 21;
     TakeUndoSnapshot(UndoTexts);
     view.reset();
-    RestoreMainScreenPicture(manyTextsPage, "M1-Schild.gif");
+    RestoreMainScreenPicture(ManyTextsPage, "M1-Schild.gif");
     const bool blockMode = TextBlockMode;
     RunTextMode(CurrentTextLineNumber);
     TextBlockMode = blockMode;

@@ -16,8 +16,8 @@ namespace {
 // An entry of the editor's side menu.
 void ClickEntry(const TProgramUser& user, int command)
 {
-    constexpr int editorPage = 20, rowHeight = 17;
-    const auto page = ReadMenuPage(editorPage);
+    constexpr int rowHeight = 17;
+    const auto page = ReadMenuPage(SignPage);
     const auto row = std::ranges::find(page, command, &TMenuLine::command) - page.begin();
     user.waitForButtons();
     Script::Click(1180, ReadoutTop + rowHeight * int(row + 1) + 8);

@@ -230,8 +230,7 @@ void RunEditorCommand(int command)
 
 void RunEditor()
 {
-    constexpr int editorPage = 11;
-    RestoreMainScreenPicture(editorPage, "M7-FontEdit.gif");
+    RestoreMainScreenPicture(FontEditorPage, "M7-FontEdit.gif");
     if (!FileThere(FontEditor.font)) FontEditor = {};
     FontEditor.glyph.clear();
     PasteClipboard();

@@ -45,7 +45,7 @@
 
 namespace {
 
-constexpr int StampPage = 29, CommandLeaveStamp = 9900;
+constexpr int CommandLeaveStamp = 9900;
 
 void Redraw() { RedrawView(StampSourceFile, ModeStampPaths); }
 

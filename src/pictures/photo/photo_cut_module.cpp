@@ -96,8 +96,7 @@ uint8_t SetReliefDisplay(uint8_t kind)
 
 void ShowPhotoScreen()
 {
-    constexpr int photoPage = 23;
-    RestoreMainScreenPicture(photoPage, "M5-RasterPhoto.gif");
+    RestoreMainScreenPicture(PhotoPage, "M5-RasterPhoto.gif");
     ZoomToRelief();
 }
 

@@ -124,9 +124,8 @@ private:
 
 void TScaleGenerator::ShowPage(int kind)
 {
-    constexpr int straightPage = 12, circularPage = 13;
     settings.ScaleKind = uint8_t(kind);
-    RestoreMainScreenPicture(kind == StraightScale ? straightPage : circularPage, "M2-Skala.gif");
+    RestoreMainScreenPicture(kind == StraightScale ? StraightScalePage : CircularScalePage, "M2-Skala.gif");
 }
 
 void TScaleGenerator::BeginCircle()            // in the plate's corner, where it comes, most of it would lie beside the plate

@@ -94,7 +94,7 @@ void TLabelPage::Change(const TTextLineRecord& line, TLineProperty property)
     RedrawInMode(ModeDrawing);
 }
 
-void TLabelPage::Step(int labels) { current = size_t(std::clamp(int(current) + labels, 0, int(scale.labelCount) - 1)); }
+void TLabelPage::Step(int labels) { current = std::clamp(int(current) + labels, 0, int(scale.labelCount) - 1); }
 
 void TLabelPage::EditTexts()
 {
@@ -173,8 +173,7 @@ void TLabelPage::RunCommand(int command)
 
 void TLabelPage::Run()
 {
-    constexpr int labelPage = 14;
-    RestoreMainScreenPicture(labelPage, "M2-Skala.gif");
+    RestoreMainScreenPicture(ScaleLabelsPage, "M2-Skala.gif");
     TOverlay mark;
     mark.Add([this] { Mark(); });
     for (ShowValues(); WaitForScaleCommand(); ShowValues()) RunCommand(CurrentCommand);
