@@ -43,7 +43,7 @@ enum TRoundPattern { Spiral, Circles, RadialLines };
 
 TVectorArray RoundPath(TRoundPattern pattern, const T& p)
 {
-    const float x = p.CircleCentreX, y = p.CircleCentreY, from = p.CircleRadius1, to = p.CircleRadius2, step = float(p.SpiralAngleStep * Pi / 180);
+    const float x = p.CircleCentreX, y = p.CircleCentreY, from = p.CircleRadius1, to = p.CircleRadius2, step = Radians(p.SpiralAngleStep);
     TVectorArray path;
     if (pattern == Spiral) {
         AppendSpiral(path, {.circles = p.SpiralFinalCircle == 'J' ? 'K' : 'N', .centreX = x, .centreY = y, .startRadius = from, .endRadius = to,

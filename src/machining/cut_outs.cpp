@@ -28,7 +28,7 @@ namespace {
 using T = TCutOutParams;
 
 constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
-constexpr float HelixStep = float(2 * Pi / 180);
+constexpr float HelixStep = Radians(2);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
 

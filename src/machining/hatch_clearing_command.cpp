@@ -70,7 +70,7 @@ THatchParams HatcherParams(const THatchJob& job)
     THatchParams params = job;
     params.XMin = PlateExtents.min.x, params.YMin = PlateExtents.min.y;
     params.XMax = PlateExtents.max.x, params.YMax = PlateExtents.max.y;
-    params.Angle = float(params.Angle * Pi / 180);
+    params.Angle = Radians(params.Angle);
     return params;
 }
 

@@ -74,7 +74,7 @@ TVectorArray TabBand(const TVectorArray& contour, const T& settings, const TTool
     for (auto& r : stretch) r = {KindPoint, r.x, r.y, 0};
     stretch[0].kind = KindContour;
 
-    const float distance = 2 * (float(std::tan(tool.FWi * Pi / 180)) * TabDepth(settings, tool) + tool.FrS);
+    const float distance = 2 * (float(std::tan(tool.FWi * Degree)) * TabDepth(settings, tool) + tool.FrS);
     auto band = TransformInSteps(stretch, 0, -distance);
     auto back = TransformInSteps(stretch, 0, -distance - bandWidth);
     if (band.empty() || back.empty()) return {};

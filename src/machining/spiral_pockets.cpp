@@ -25,7 +25,7 @@ TRun WholeRun(const TVectorArray& contour) { return RunAlong(contour, std::numer
 // It ends at the depth, to the right of the centre.
 bool AppendHelix(TVectorArray& path, const TVectorRecord& centre, const TTrochoid& helix)
 {
-    constexpr float step = float(4 * Pi / 180);
+    constexpr float step = Radians(4);
     const float sense = helix.counterClockwise ? 1 : -1;
     const double turns = double(helix.depth) / helix.plungePitch;
     return AppendSpiral(path, {

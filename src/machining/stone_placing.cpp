@@ -110,7 +110,7 @@ constexpr std::string_view ContourFile = "VekAR9.TMP", InsetFile = "VekAR3.TMP",
 TVectorArray HatchOfInset(const TStoneSettings& settings)
 {
     constexpr int notDrawn = -1, firstHatchError = 20;
-    THatchParams params{.Spacing = settings.Step, .Clearance = std::max(settings.Step - settings.Inset, 0.01f), .Angle = float(settings.Angle * Pi / 180)};
+    THatchParams params{.Spacing = settings.Step, .Clearance = std::max(settings.Step - settings.Inset, 0.01f), .Angle = Radians(settings.Angle)};
     TVectorArray lines;
     const int error = HatchContoursProc(ReadVectorFile(InsetFile), lines, notDrawn, params);
     if (error >= firstHatchError) Fail(firstHatchError + error);
@@ -154,7 +154,7 @@ void GenerateStoneGrid(TStones& stones, TVectorArray contours, const TStoneSetti
     constexpr int64_t mostPlaces = 100 * MostStones;      // most of them may lie outside
     const TOutline outline(contours);
     const auto centre = TBoxOfPoints(contours).Centre();
-    const auto angle = float(settings.Angle * Pi / 180);
+    const auto angle = Radians(settings.Angle);
     RotateRecords(contours, centre.x, centre.y, -angle);
     const TBoxOfPoints box(contours);
 

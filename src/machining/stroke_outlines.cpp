@@ -81,7 +81,7 @@ TPolygon FlatSweep(const TVectorRecord& from, const TVectorRecord& to, double ra
 // The round pen with a point on the outer side, where the borders of both lines meet.
 TPolygon PointedJoint(const TVectorRecord& before, const TVectorRecord& corner, const TVectorRecord& after, double radius)
 {
-    constexpr double sharpestTurn = 160 * Pi / 180, faintestTurn = 0.001;
+    constexpr double sharpestTurn = 160 * Degree, faintestTurn = 0.001;
     constexpr int lines = 8;
     const double in = DirectionOf(before, corner), turn = std::remainder(DirectionOf(corner, after) - in, 2 * Pi), half = std::abs(turn) / 2;
     if (2 * half > sharpestTurn) return RoundSweep(corner, corner, radius);

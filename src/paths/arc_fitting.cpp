@@ -17,7 +17,7 @@ namespace {
 
 constexpr size_t LongestRun = 1000;           // a longer curve comes out in pieces
 constexpr float CornerOf50Degrees = 3.2855752f;
-constexpr double SmallestRadius = 0.2, SmallestSweep = Pi / 180;
+constexpr double SmallestRadius = 0.2, SmallestSweep = Degree;
 constexpr double CrowdedDistance = 0.05;      // points of almost straight runs that lie nearer add nothing
 
 struct TPlace { double x, y; };

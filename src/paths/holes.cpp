@@ -66,7 +66,7 @@ float AppendCone(TVectorArray& path, const TSinkWay& way, float fromDepth, float
 {
     constexpr float flattest = 89.9f, steepest = 0.1f, pitch = 0.2f;
     if (halfAngle <= steepest || halfAngle >= flattest || way.outer <= way.inner) return 0;
-    const float angle = float(halfAngle * Pi / 180), across = std::sin(angle), down = std::cos(angle);
+    const float angle = Radians(halfAngle), across = std::sin(angle), down = std::cos(angle);
     const float depth = (way.outer - way.inner) / std::tan(angle);
     AppendSpiral(path, {
         .circles = 'J', .centreX = way.x, .centreY = way.y, .startRadius = way.outer - pitch / 2 * across, .endRadius = way.inner,

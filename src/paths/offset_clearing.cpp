@@ -155,7 +155,7 @@ TVectorArray OffsetBy(const TVectorArray& contours, float distance, float roundi
     if (far < smallest) return contours;
     const TOffsetSettings settings{
         .side = distance > 0 ? OffsetLeft : OffsetRight, .limit = OffsetTolerance(VectorArrayExtents(contours), far),
-        .roundingAngle = float(roundingAngle * Pi / 180), .closes = true,
+        .roundingAngle = Radians(roundingAngle), .closes = true,
     };
     return OffsetRecords(contours, settings) && ClearWithRetry(scratch, far) ? ReadVectorFile(scratch) : TVectorArray{};
 }

@@ -167,7 +167,7 @@ void Enter(TPassWriter& out, const TVectorArray& ramp, float depth, const TVecto
 
 bool CutPasses(TPassWriter& out, const std::vector<TVectorArray>& contours, const TVectorArray& area, const TTabbedPasses& passes)
 {
-    const float slope = float(std::tan(std::clamp(+passes.rampFromVertical, 0.0f, 89.0f) * Pi / 180));
+    const float slope = float(std::tan(std::clamp(+passes.rampFromVertical, 0.0f, 89.0f) * Degree));
     float depth = passes.startDepth;
     for (bool last = false; !last;) {
         const float rest = std::max(passes.finalDepth - depth, 0.0f);

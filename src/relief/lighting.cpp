@@ -25,8 +25,8 @@ float SlopeAt(int before, int cell, int after)
 }  // namespace
 
 TViewTurn::TViewTurn(float turn, float tilt)
-    : cosTurn(float(std::cos(turn * Pi / 180))), sinTurn(float(std::sin(turn * Pi / 180))),
-      cosTilt(float(std::cos(tilt * Pi / 180))), sinTilt(float(std::sin(tilt * Pi / 180))) {}
+    : cosTurn(float(std::cos(turn * Degree))), sinTurn(float(std::sin(turn * Degree))),
+      cosTilt(float(std::cos(tilt * Degree))), sinTilt(float(std::sin(tilt * Degree))) {}
 
 TDirection TViewTurn::operator()(float x, float y, float z) const
 {

@@ -1,13 +1,10 @@
 #include "relief/tool_compensation.h"
 
-#include <numbers>
-
 #include "relief/parallel_rows.h"
 #include "services/number_format.h"
+#include "store/plane_geometry.h"
 
 namespace {
-
-constexpr double Degree = std::numbers::pi / 180;
 
 // Where the corner's arc ends, as the angle of its surface.
 double CornerAngle(const TToolShape& tool)

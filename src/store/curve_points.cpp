@@ -101,7 +101,7 @@ TVectorRecord ArcExtensionPoint(const TVectorRecord& a, const TVectorRecord& b, 
     double x = double(end.x) - (atStart ? neighbour.x : b.x), y = double(end.y) - (atStart ? neighbour.y : b.y);
     if (arc.sweep != 0) {
         const double angle = atStart ? arc.start : arc.start + arc.sweep;
-        const double step = Pi / 180 * ((arc.sweep > 0) == atStart ? -1 : 1);
+        const double step = Degree * ((arc.sweep > 0) == atStart ? -1 : 1);
         x = arc.radius * (std::cos(angle + step) - std::cos(angle));
         y = arc.radius * (std::sin(angle + step) - std::sin(angle));
     }

@@ -184,9 +184,9 @@ void InitPreview(TProjectedPreview& preview, const TExtents3D& box, const TPrevi
     const bool brightPlate = PolygonColorIndex == 257 || PolygonColorIndex == ColorLightGrey || PolygonColorIndex == ColorWhite;
     preview.colourLow = brightPlate ? 8 : 7;
     preview.colourHigh = brightPlate ? 7 : 8;
-    preview.rotation = float(options.rotation * Pi / 180);
-    preview.cosTilt = float(std::cos(options.tilt * Pi / 180));
-    preview.sinTilt = float(std::sin(options.tilt * Pi / 180));
+    preview.rotation = Radians(options.rotation);
+    preview.cosTilt = float(std::cos(options.tilt * Degree));
+    preview.sinTilt = float(std::sin(options.tilt * Degree));
     preview.centre = {KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, 0};
     preview.penDown = options.penDown;
     preview.recording = options.record;

@@ -544,7 +544,7 @@ TLinePosition NextLinePosition(const TTextLineRecord& line, const TTextLineRecor
     float height = next.height;
     if (line.height > height) height += 0.3f * (line.height - height);
     const float drop = next.lineSpacing >= 0 ? height * next.lineSpacing / 10 : height - next.lineSpacing;
-    const auto turned = RotatePointAround({KindPoint, line.x, line.y - drop, 0}, {KindPoint, line.x, line.y, 0}, float(line.angle * Pi / 180));
+    const auto turned = RotatePointAround({KindPoint, line.x, line.y - drop, 0}, {KindPoint, line.x, line.y, 0}, Radians(line.angle));
     return {turned.x, turned.y};
 }
 

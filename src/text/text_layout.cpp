@@ -33,7 +33,7 @@ constexpr uint32_t ControlCodes = 1u << ControlShear | 1u << ControlSlant | 1u <
 
 bool IsControl(char character) { return uint8_t(character) < 32 && (ControlCodes >> uint8_t(character) & 1) != 0; }
 
-float Tangent(float degrees) { return std::tan(float(degrees * Pi / 180)); }
+float Tangent(float degrees) { return std::tan(Radians(degrees)); }
 
 // A character as it stands in the line: where it begins, how wide it is, how it is drawn.
 struct TPlacedCharacter {
@@ -125,7 +125,7 @@ struct TTurn {
 };
 using TPlace = TTextFrame::TCorner;
 
-float LineAngle(const TTextLineRecord& line) { return float(line.angle * Pi / 180); }
+float LineAngle(const TTextLineRecord& line) { return Radians(line.angle); }
 bool OverTheArc(const TTextLineRecord& line) { return line.side == 'N'; }
 
 // How far the reference point lies above the base line.

@@ -250,7 +250,7 @@ std::optional<float> AskAngle(const TExtentsRecord& box, const TVectorRecord2D& 
     marks.push_back({KindContour, centre.x, centre.y, 0});
     band.Show(marks);
     if (!AskValue(GetProgramText(114), 1000, degrees, "DreheBild", -360, 360)) return {};
-    return degrees * float(Pi / 180);
+    return degrees * float(Degree);
 }
 
 // The smaller turn that lays the line level or upright.

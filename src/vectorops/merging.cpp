@@ -148,7 +148,7 @@ bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, in
     for (const auto& r : region)
         if (BeginsContour(r) || DrawsLine(r)) reach = std::max(reach, PointDistance(r, {KindPoint, centre.x, centre.y, 0}));
     TVectorArray spiral;
-    const TSpiral shape{.circles = 'J', .centreX = centre.x, .centreY = centre.y, .endRadius = reach, .angleStep = float(-Pi / 180), .radialPitch = pitch};
+    const TSpiral shape{.circles = 'J', .centreX = centre.x, .centreY = centre.y, .endRadius = reach, .angleStep = Radians(-1), .radialPitch = pitch};
     if (!AppendSpiral(spiral, shape)) return ErrorCode <= 0;
     const auto inside = ClipToOutline(spiral, TOutline(region));
     if (!inside) return false;

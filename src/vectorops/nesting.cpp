@@ -150,7 +150,7 @@ TVectorArray CoveredArea(const TVectorArray& part)
 TVectorArray OutlineAround(const TVectorArray& part, float clearance)
 {
     constexpr std::string_view file = "VekAR10.TMP";
-    const TOffsetSettings settings{.side = OffsetRight, .limit = OffsetToleranceOfDistance(clearance), .roundingAngle = float(20 * Pi / 180)};
+    const TOffsetSettings settings{.side = OffsetRight, .limit = OffsetToleranceOfDistance(clearance), .roundingAngle = Radians(20)};
     if (!OffsetRecords(CoveredArea(part), settings) || !ClearWithRetry(file, clearance)) return {};
     return ReadVectorFile(file);
 }

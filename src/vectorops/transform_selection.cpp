@@ -66,7 +66,7 @@ TPointTransform TransformTo(const TStep& step, const TVectorRecord2D& target)
 
 std::optional<TPointTransform> TypedTransform(const TStep& step, const TCoordinateInput& typed)
 {
-    const float first = typed.Points[0].x, second = typed.Points[0].y, radians = first * float(Pi / 180);
+    const float first = typed.Points[0].x, second = typed.Points[0].y, radians = first * float(Degree);
     const auto distance = [&](float value, float reference) { return step.toPosition ? value - reference : value; };
     if (typed.Count != (step.kind == TransformMove ? 2 : 1)) return {};
     switch (step.kind) {

@@ -21,7 +21,7 @@ TEST_CASE_FIXTURE(TMachinist, "a bevel has its size whatever the tool's tip, and
         for (const bool byWidth : {true, false}) {
             CAPTURE(tip);
             CAPTURE(byWidth);
-            const float slope = std::tan(float(30 * Pi / 180)), width = byWidth ? 2 : 2 * slope;
+            const float slope = std::tan(Radians(30)), width = byWidth ? 2 : 2 * slope;
             StoreToolRecord(0, {.FEt = 5, .FrS = tip, .FWi = 30, .SnR = 5, .WSt = 1});
             milling.BevelSize = 2;
             Draw(Box, byWidth);

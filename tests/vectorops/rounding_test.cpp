@@ -26,7 +26,7 @@ TEST_CASE("arcs around one centre that close become a full circle")
 
 TEST_CASE("an arc becomes Bezier curves that stay on its circle and end on its point")
 {
-    const float sweep = float(-100 * Pi / 180);
+    const float sweep = Radians(-100);
     const auto end = P(10 * std::cos(sweep), 10 * std::sin(sweep));
     const auto curves = ConvertArcsToBeziers({Start(10, 0), {KindArc, 10, 0, sweep}, end, P(0, 0)});
     REQUIRE(curves.size() == 11);

@@ -46,7 +46,7 @@ TVectorArray SortedPaths(const TVectorArray& contours, const TPathFontSettings& 
 
 TVectorArray MiddleLines(const TVectorArray& contours, const TPathFontSettings& settings)
 {
-    const TOffsetSettings inside{.side = OffsetLeft, .limit = settings.CutRadius, .roundingAngle = float(RoundingDegrees(settings) * Pi / 180)};
+    const TOffsetSettings inside{.side = OffsetLeft, .limit = settings.CutRadius, .roundingAngle = Radians(RoundingDegrees(settings))};
     auto lines = OffsetRecords(contours, inside) ? OffsetLimits() : TVectorArray{};
     for (auto& r : lines) r.z = 0;
     return !lines.empty() && WriteVectorFile(PathFile, lines) ? SortedPaths(contours, settings) : TVectorArray{};

@@ -14,7 +14,7 @@ using TRun = std::span<const TVectorRecord>;
 
 constexpr size_t LongestRun = 1000;
 constexpr float CornerDegrees = 50;
-constexpr double SmallestRadius = 0.017, LargestRadius = 9999, SmallestSweep = Pi / 180;
+constexpr double SmallestRadius = 0.017, LargestRadius = 9999, SmallestSweep = Degree;
 
 // Where the run crosses the perpendicular through the middle of its chord.
 TVectorRecord MiddleOf(TRun run)

@@ -27,7 +27,7 @@ TMachinePoint DirectionOf(const TMachineRecord& machine, TEdgeCycle cycle, int t
     const char first = machine.AxisLetters[0], second = machine.AxisLetters[1];
     angle = first == 'Y' ? angle - 90 : first == 'y' ? angle + 90 : first == 'x' ? -180 - angle : angle;
     angle = second == 'X' ? angle + 90 : second == 'x' ? angle - 90 : second == 'y' ? -angle : angle;
-    return {float(std::cos(angle * Pi / 180)), float(std::sin(angle * Pi / 180)), 0};
+    return {float(std::cos(angle * Degree)), float(std::sin(angle * Degree)), 0};
 }
 
 bool ConfirmAxisLetters(const TMachineRecord& machine)

@@ -115,7 +115,7 @@ bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit,
     ChooseContourStarts(turned, onLeft, correction.StartMode);
     return OffsetRecords(turned, {
         .side = onLeft ? OffsetLeft : OffsetRight, .limit = limit,
-        .roundingAngle = float(correction.OutlineAngle * Pi / 180), .cornerLimit = float(Pi / 5), .closes = true, .preparation = correction.Preparation,
+        .roundingAngle = Radians(correction.OutlineAngle), .cornerLimit = float(Pi / 5), .closes = true, .preparation = correction.Preparation,
     });
 }
 

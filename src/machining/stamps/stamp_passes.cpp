@@ -195,7 +195,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     if (around.empty()) return {};
     TAreaClearing clearing{
         .inside = area.inside, .box = PlateExtents, .distance = area.distance,
-        .spacing = LineSpacing(row, correction), .angle = float(params.ClearingAngle * Pi / 180),
+        .spacing = LineSpacing(row, correction), .angle = Radians(params.ClearingAngle),
         .rings = {RingPitch(row, correction), params.Clearing == ClearRingsAndRest, row.Colour}, .correction = correction, .tipRadius = row.TipRadius,
     };
     switch (params.Clearing) {

@@ -124,7 +124,7 @@ std::optional<TVectorArray> HatchCutPaths(const TReliefGrid& photo, const T& par
     if (raised.empty()) return std::nullopt;
     const TPlanePattern pattern{.strategy = StrategyOf(params, mode).letter, .inwards = false,
                                 .step = HatchSpacing(tool, params.SpacingPercent, PhotoDepth(raised.header)),
-                                .angleStep = float(GetParam(ReliefPathBlock).SpiralAngleStep * Pi / 180), .hatchAngle = params.Angle};
+                                .angleStep = Radians(GetParam(ReliefPathBlock).SpiralAngleStep), .hatchAngle = params.Angle};
     if (!PathDistanceUsable(pattern.step, raised.header)) return std::nullopt;
     auto paths = HatchPatternPaths(pattern, raised.header);
     if (paths) paths = DrapeOnPhoto(*paths, raised, params.GreyCurve);

@@ -79,7 +79,7 @@ void AddWaves(TSheet& sheet, const T& params, float degrees, size_t mostPoints)
     for (size_t row = 0; row < rows; row++) {
         const float y = centre.y - (span + amplitude) / 2 + float(row) * params.LineSpacing;
         auto line = wave;
-        for (auto& r : line) r = RotatePointAround({KindPoint, r.x, r.y + y}, centre, float(degrees * Pi / 180));
+        for (auto& r : line) r = RotatePointAround({KindPoint, r.x, r.y + y}, centre, Radians(degrees));
         if (params.Meander && row % 2 == 1) std::ranges::reverse(line);
         sheet.add(std::move(line));
     }

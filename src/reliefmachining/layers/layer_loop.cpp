@@ -80,7 +80,7 @@ private:
 };
 
 void Append(TVectorArray& paths, const TVectorArray& more) { paths.insert(paths.end(), more.begin(), more.end()); }
-float RadiansInOneTurn(float degrees) { return float(std::fmod(degrees, 360) * Pi / 180); }
+float RadiansInOneTurn(float degrees) { return Radians(std::fmod(degrees, 360.0f)); }
 
 bool GoesOnWithLayer(int number, int count, float depth)
 {

@@ -39,7 +39,7 @@ bool Append(TVectorArray& paths, const std::optional<TVectorArray>& more)
 
 std::optional<TVectorArray> Hatch(const TVectorArray& contours, float step, float degrees, bool linked)
 {
-    return HatchLinesOf(contours, {.Spacing = step, .Clearance = step / 2, .Angle = float(std::fmod(degrees, 360) * Pi / 180),
+    return HatchLinesOf(contours, {.Spacing = step, .Clearance = step / 2, .Angle = Radians(std::fmod(degrees, 360.0f)),
                                    .LinkPaths = linked, .LineMode = 1});
 }
 
@@ -53,7 +53,7 @@ TVectorArray OrientedFor(const TVectorArray& contours, const TCorrectionParams& 
 std::optional<TVectorArray> BorderRings(const TVectorArray& contours, float step, const TCorrectionParams& correction)
 {
     constexpr int count = 3;
-    const float rounding = float(std::clamp(+correction.RoundingAngle, 10.0f, 30.0f) * Pi / 180);
+    const float rounding = Radians(std::clamp(+correction.RoundingAngle, 10.0f, 30.0f));
     const TOffsetSettings settings{.side = correction.Side, .limit = OffsetToleranceOfDistance(count * step), .roundingAngle = rounding, .closes = true};
     if (!OffsetRecords(OrientedFor(contours, correction), settings)) return std::nullopt;
     TVectorArray rings;

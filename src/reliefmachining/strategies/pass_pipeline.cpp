@@ -18,7 +18,7 @@ constexpr float NoRamps = 90;
 TPlanePattern PatternOf(const TReliefMachiningRecord& record, const TToolRecord& tool, const TReliefJob& job, bool finishing)
 {
     const int percent = StrategyOf(record.Strategy).has(RoundsCorners) && !finishing ? std::min<int>(record.SpacingPercent, 100) : record.SpacingPercent;
-    return {record.Strategy, record.Side == 'A', ToolPercentDistance(tool, float(percent)), float(job.spiralAngleStep * Pi / 180),
+    return {record.Strategy, record.Side == 'A', ToolPercentDistance(tool, float(percent)), Radians(job.spiralAngleStep),
             record.CornerRadius, record.HatchAngle, percent >= 100};
 }
 

@@ -5,7 +5,7 @@
 
 #include "store/plane_geometry.h"
 
-float TPatternLattice::radians() const { return float(degrees * Pi / 180); }
+float TPatternLattice::radians() const { return Radians(degrees); }
 
 TLatticeWalk::TLatticeWalk(const TExtentsRecord& area, const TPatternLattice& lattice)
     : left(area.min.x), bottom(area.min.y), right(area.max.x), top(area.max.y),

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int StoppedByUser = 1, LongestGap = 3;
-constexpr float SharpUpTo = float(170 * Pi / 180), RoundedFrom = float(10 * Pi / 180);
+constexpr float SharpUpTo = Radians(170), RoundedFrom = Radians(10);
 
 // Offsets lie on the right: outside of contours that are oriented, inside of reversed ones.
 TVectorArray PrepareGradientContours(const TVectorArray& contours, bool outward)

@@ -87,7 +87,7 @@ struct TSculptingObject : TReliefObject {
         const float depth = std::max(std::abs(station.z), 0.01f);
         const float size = pointMode == DepthScalesAll ? depth : 1, rise = pointMode == DepthScalesHeight ? depth : size;
         return {station.x, station.y, radiusX * size, radiusY * size, height * rise, baseHeight * (pointMode == DepthScalesBase ? depth : 1),
-                float(degrees * Pi / 180) + (turnsWithPath == 1 ? station.direction : 0)};
+                Radians(degrees) + (turnsWithPath == 1 ? station.direction : 0)};
     }
 
     bool Compute(TReliefGrid& grid, const TReliefGrid& below) override

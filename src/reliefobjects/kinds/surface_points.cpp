@@ -48,7 +48,7 @@ TControlRows ProjectedRows(TControlRows rows)
     const double tilt = view.Tilt * Pi / 180;
     for (auto& row : rows)
         for (auto& point : row) {
-            point = RotatePointAround(point, {}, float(view.Turn * Pi / 180));
+            point = RotatePointAround(point, {}, Radians(view.Turn));
             point.y = float(point.y * std::cos(tilt) + point.z * std::sin(tilt));
         }
     return rows;
