@@ -92,7 +92,7 @@ void AppendLayers(std::string& file)
 
 void AppendBlock(std::string& file, int block)
 {
-    const size_t size = size_t(ParamBlockSizes[block]), start = file.size();
+    const size_t size = ParamBlockSizes[block], start = file.size();
     file.resize(start + size);
     GetParam(block, &file[start], size);
 }
@@ -291,7 +291,7 @@ std::vector<int> TakeTools(std::string_view section)       // the layers whose t
 
 void TakeBlock(int block, std::string_view section)
 {
-    if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), size_t(ParamBlockSizes[block]));
+    if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), ParamBlockSizes[block]);
 }
 
 bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)

@@ -169,7 +169,7 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
-        const TJobTool next{tool, int(job[record - 2].z) - 1, FindPathOperation(job, size_t(record)) != NoOperation};
+        const TJobTool next{tool, int(job[record - 2].z) - 1, FindPathOperation(job, record) != NoOperation};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt && t.isMachined == next.isMachined;
         };
@@ -296,7 +296,7 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             radii.push_back(RadiusOf(tool));
             widest = std::max(widest, radii.back());
         });
-        for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, size_t(path.Record)));
+        for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, path.Record));
     }
     for (const int operation : operations)
         if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));

@@ -174,7 +174,7 @@ void SplitAtIntersection()
     TContour trimmed = *contour;
     if (first < second) {
         const auto start = trimmed.points.begin();
-        trimmed.points.insert(trimmed.points.erase(start + ptrdiff_t(first), start + ptrdiff_t(second)), corner[0]);
+        trimmed.points.insert(trimmed.points.erase(start + first, start + second), corner[0]);
     } else {                                  // what lies between them, closed
         trimmed.points = Run(*contour, second, first - 1);
         trimmed.points.insert(trimmed.points.begin(), corner[0]);

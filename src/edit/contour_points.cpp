@@ -114,7 +114,7 @@ const TVectorRecord& PointOf(const TContour& contour, size_t index) { return con
 size_t NearestPoint(const TContour& contour, const TVectorRecord& at)
 {
     const auto distance = [&](const TVectorRecord& point) { return PointDistance(point, at); };
-    return size_t(std::ranges::min_element(contour.points, {}, distance) - contour.points.begin());
+    return std::ranges::min_element(contour.points, {}, distance) - contour.points.begin();
 }
 
 size_t NearestSegment(const TContour& contour, const TVectorRecord& at)

@@ -183,7 +183,7 @@ TCrossings FindCrossings(const TVectorArray& records, bool show, int mostPlaces)
         SetDrawMode(CopyMode, MarkColour);
     }
     const auto lines = LinesOf(records);
-    return TCrossingSearch(lines, show, size_t(mostPlaces)).Run();
+    return TCrossingSearch(lines, show, mostPlaces).Run();
 }
 
 bool MarkContourCrossings(std::string_view file, bool redraw)

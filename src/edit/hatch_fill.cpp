@@ -221,16 +221,16 @@ private:
     {
         const auto& row = hatch.rows[r];
         const auto begin = hatch.lines.begin();
-        const auto place = std::partition_point(begin + ptrdiff_t(row.first), begin + ptrdiff_t(row.end), [&](const THatchLine& line) {
+        const auto place = std::partition_point(begin + row.first, begin + row.end, [&](const THatchLine& line) {
             return row.rightwards ? line.from < end.x : line.from > end.x;
         });
         const auto compare = [&](size_t i) {
             const double dx = hatch.lines[i].from - end.x, dy = row.y - end.y, distance = dx * dx + dy * dy;
             if (distance < best.distance || (distance == best.distance && i < best.line)) best = {i, r, distance};
         };
-        const size_t right = FreeFrom(after, size_t(place - begin));
+        const size_t right = FreeFrom(after, place - begin);
         if (right < row.end) compare(right);
-        const size_t left = FreeFrom(before, size_t(place - begin));          // one behind it, so that 0 means none
+        const size_t left = FreeFrom(before, place - begin);          // one behind it, so that 0 means none
         if (left > row.first) compare(left - 1);
     }
 

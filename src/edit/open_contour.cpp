@@ -141,7 +141,7 @@ void CutLayer(TConstructionState& drawing, int records)
 void MoveNewElementsToSelection(const TConstructionState& drawing)
 {
     auto layer = ReadVectorFile(CurrentLayerFile());
-    const size_t first = size_t(drawing.contourStartIndex);
+    const size_t first = drawing.contourStartIndex;
     if (first >= layer.size()) return;
     const TVectorArray moving(layer.begin() + first, layer.end());
     if (moving.size() == 1 && moving[0].kind == KindContour) return;

@@ -69,7 +69,7 @@ bool RemovePointsInside(TContour& contour, const TExtentsRecord& box)
     const auto inside = [&](const TVectorRecord& point) { return IsInside(point, box); };
     if (std::ranges::none_of(contour.points, inside)) return false;
     const auto firstLeft = std::ranges::find_if_not(contour.points, inside);
-    if (contour.closed && firstLeft != contour.points.end()) StartAt(contour, size_t(firstLeft - contour.points.begin()));
+    if (contour.closed && firstLeft != contour.points.end()) StartAt(contour, firstLeft - contour.points.begin());
     else contour.flatStart |= firstLeft != contour.points.begin();
     std::erase_if(contour.points, inside);
     if (contour.points.size() < 2) contour.points.clear();

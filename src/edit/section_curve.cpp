@@ -101,7 +101,7 @@ void TCurveEditor::Change(TVectorArray points)
 size_t TCurveEditor::NearestPoint(const TVectorRecord& at) const
 {
     const auto distance = [&](const TVectorRecord& point) { return PointDistance(point, at); };
-    return size_t(std::ranges::min_element(curve.points, {}, distance) - curve.points.begin());
+    return std::ranges::min_element(curve.points, {}, distance) - curve.points.begin();
 }
 
 // The curve follows the cursor.

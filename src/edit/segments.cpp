@@ -33,7 +33,7 @@ std::optional<TSegment> PickSegment(TOverlay& overlay)
     const auto records = ReadVectorFile(CurrentLayerFile());
     const auto found = FindNearestRecord(records, {at->kind, at->x, at->y}, FindSegments);
     if (found.record.kind == KindEmpty || found.index == 0) return {};
-    TSegment segment{records[size_t(found.index) - 1], found.record};
+    TSegment segment{records[found.index - 1], found.record};
     segment.from.kind = KindContour;
     segment.to.kind = KindPoint;
     overlay.Add([segment] { DrawVectors({segment.from, segment.to}, ColorPicked); });

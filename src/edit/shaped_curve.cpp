@@ -57,7 +57,7 @@ TVectorArray RoundPointsOn(const TCurve& curve)
     auto fine = curve;
     fine.divisions = curve.divisions * int(finest);
     const auto points = PointsOn(fine);
-    const size_t inSegment = size_t(fine.divisions);
+    const size_t inSegment = fine.divisions;
     const auto strays = [&](size_t first, size_t stride) {
         for (size_t i = first; i < first + inSegment; i += stride) {
             const auto &a = points[i], &middle = points[i + stride / 2], &b = points[i + stride];

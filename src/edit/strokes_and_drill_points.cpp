@@ -114,7 +114,7 @@ std::optional<TSegment> NearestLine(const TVectorArray& records, const TVectorRe
 {
     const auto found = FindNearestRecord(records, {at.kind, at.x, at.y}, FindSegments);
     if (found.record.kind == KindEmpty || found.index == 0) return {};
-    return TSegment{records[size_t(found.index) - 1], found.record};
+    return TSegment{records[found.index - 1], found.record};
 }
 
 // As far from the crossing as wanted, but not beyond the other end.

@@ -89,7 +89,7 @@ bool TakeFont(std::string_view file)
     const auto header = Read<THzeFontHeader>(in);
     if (in.failed || !OffsetsInOrder(header, Remaining(in))) return false;
     FontHeader = header;
-    GlyphData = ReadBytes(in, size_t(header.glyphs[EndOfGlyphs - FirstCharacter].offset));
+    GlyphData = ReadBytes(in, header.glyphs[EndOfGlyphs - FirstCharacter].offset);
     ClassTableUsed = Remaining(in) >= sizeof(TClassTable);
     ClassTable = ClassTableUsed ? Read<TClassTable>(in) : TClassTable{};
     return true;
@@ -202,7 +202,7 @@ float GlyphWidth(int character) { return IsCharacter(character) ? float(EntryOf(
 std::string_view GlyphProgram(int character)
 {
     if (!IsCharacter(character)) return {};
-    const size_t begin = size_t(EntryOf(character).offset), end = size_t(EntryOf(character + 1).offset);
+    const size_t begin = EntryOf(character).offset, end = EntryOf(character + 1).offset;
     if (begin >= end || end > GlyphData.size()) return {};       // the latter while an importer fills in FontHeader
     return std::string_view(GlyphData).substr(begin, end - begin);
 }
@@ -210,7 +210,7 @@ std::string_view GlyphProgram(int character)
 void SetGlyphProgram(int character, std::string_view program)
 {
     if (!IsCharacter(character)) return;
-    const size_t begin = size_t(EntryOf(character).offset), end = size_t(EntryOf(character + 1).offset);
+    const size_t begin = EntryOf(character).offset, end = EntryOf(character + 1).offset;
     const std::string own(program);           // it may come out of GlyphData
     GlyphData.replace(begin, end - begin, own);
     for (int c = character + 1; c <= EndOfGlyphs; c++) EntryOf(c).offset += int32_t(own.size()) - int32_t(end - begin);

@@ -46,7 +46,7 @@ TImported ReadAsciiPoints(std::string_view text)
     double mostLines = 0;
     std::string fault;
     for (TLineReader lines(text); auto line = lines.next();) {
-        line->remove_prefix(size_t(std::ranges::find_if(*line, [](char c) { return uint8_t(c) >= 'A'; }) - line->begin()));
+        line->remove_prefix(std::ranges::find_if(*line, [](char c) { return uint8_t(c) >= 'A'; }) - line->begin());
         const auto* code = std::ranges::find(Codes, line->substr(0, 2), &TCode::letters);
         if (code == std::end(Codes) || code->kind == KindToolName2) continue;
         line->remove_prefix(2);

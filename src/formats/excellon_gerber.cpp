@@ -51,7 +51,7 @@ void TExcellonUnit::take(std::string_view line)
     if (setsUnit || line == "M71" || line == "M72") named = line;
     if (setsUnit) inches = line.front() == 'I', leadingZeros = Holds(line, "LZ");
     if (setsUnit && IsOneOf('.', line)) format = line, decimals = line.size() - line.find('.') - 1;
-    if (line.starts_with(";FILE_FORMAT=")) format = line, decimals = size_t(line.back() - '0');
+    if (line.starts_with(";FILE_FORMAT=")) format = line, decimals = line.back() - '0';
 }
 
 double TExcellonUnit::lengthOf(std::string_view digits, double number, TImportNotices& notices) const

@@ -30,7 +30,7 @@ TLineReader::TLineReader(std::string_view text) : rest(text)
 std::optional<std::string_view> TLineReader::next()
 {
     if (rest.empty()) return std::nullopt;
-    if (!ReadingGoesOn(size_t(count), rest)) return rest = {}, std::nullopt;
+    if (!ReadingGoesOn(count, rest)) return rest = {}, std::nullopt;
     const char *start = rest.data(), *last = start + rest.size(), *end = start;
     while (end != last && (*end > '\r' || (*end != '\r' && *end != '\n'))) end++;
     rest = {end, last};

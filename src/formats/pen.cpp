@@ -135,7 +135,7 @@ void TPen::splitPath()
 {
     if (!path) return;
     const auto [start, tool, operation] = *path;
-    const auto from = records.begin() + ptrdiff_t(lifted ? records.size() : contourAt);
+    const auto from = records.begin() + (lifted ? records.size() : contourAt);
     const TVectorArray contour(from, records.end());
     records.erase(from, records.end());
     endPath();

@@ -179,7 +179,7 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
             out.push_back(*r++);
             continue;
         }
-        const auto end = records.begin() + ElementEnd(records, size_t(r - records.begin()));
+        const auto end = records.begin() + ElementEnd(records, r - records.begin());
         TVectorArray element(r, end);
         overlaps |= !AddTabs(element, settings, tool);
         out.insert(out.end(), element.begin(), element.end());

@@ -143,7 +143,7 @@ std::string JobTitle(int text)
         if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
     };
     add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
-    if (!SelectionActive) add(size_t(CountTextPerLayer()[CurrentLayer].lines), texts);
+    if (!SelectionActive) add(CountTextPerLayer()[CurrentLayer].lines, texts);
     const auto source = SelectionActive ? GetProgramText(1555) : "Layer " + std::to_string(CurrentLayer);
     return MachiningTitle(GetProgramText(text) + " - " + source + ": " + counts);
 }

@@ -10,9 +10,9 @@ TPathList::TPathList(TVectorArray layer) : records(std::move(layer))
     for (const auto& [tool, record] : CollectPathTools(records))
         if (const auto first = size_t(record - RecordsBeforeTool); records[first].kind == KindBoxMin) paths.push_back({first, records.size(), tool});
     for (size_t i = 0; i < paths.size(); i++) {
-        const auto next = records.begin() + ptrdiff_t(i + 1 < paths.size() ? paths[i + 1].first : records.size());
+        const auto next = records.begin() + (i + 1 < paths.size() ? paths[i + 1].first : records.size());
         const auto last = std::find_if(records.begin() + paths[i].first, next, [](const auto& r) { return r.kind == KindPathEnd; });
-        paths[i].end = size_t((last == next ? next : last + 1) - records.begin());
+        paths[i].end = (last == next ? next : last + 1) - records.begin();
     }
 }
 

@@ -226,7 +226,7 @@ void TPathListEditor::Reorder()
     const auto askPlace = [&] {
         int32_t number = int32_t(place) + 1;
         AskIntegerValue(GetProgramText(845), MouseY / 16, number, 1, int32_t(Last()) + 1, 1);
-        moveTo(size_t(number - 1));
+        moveTo(number - 1);
     };
     while (!accepted) {
         const std::vector<TOperation> entries{

@@ -76,7 +76,7 @@ void TPathListWindows::DrawList() const
     const auto& w = listWindow;
     DrawWindowBoxStd(w.X1, w.Y1, w.X2, w.Y2, GetProgramText(2116));
     const int count = int(order.size()), first = std::clamp(int(current) - LinesShown / 2, 0, std::max(count - LinesShown, 0));
-    for (int place = first; place < std::min(first + LinesShown, count); place++) DrawLine(size_t(place), w.Y1 + TitleHeight + (place - first) * LineHeight);
+    for (int place = first; place < std::min(first + LinesShown, count); place++) DrawLine(place, w.Y1 + TitleHeight + (place - first) * LineHeight);
 }
 
 void TPathListWindows::DrawLine(size_t place, int y) const

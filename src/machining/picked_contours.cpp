@@ -50,7 +50,7 @@ TContourPick PickIn(const TVectorArray& records, size_t place)
 {
     const auto header = HeaderBefore(records, place);
     if (!header) return {.tool = ReadToolRecord(CurrentLayer)};
-    const auto first = records.begin() + ptrdiff_t(*header);
+    const auto first = records.begin() + *header;
     return {
         .tool = ToolFromHeaderRecords(std::span(records).subspan(*header, std::min<size_t>(8, place - *header))),
         .operation = FindPathOperation(records, *header),

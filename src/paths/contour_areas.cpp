@@ -137,7 +137,7 @@ std::vector<int> LeftWindings(const TNet& net)
         askedBy[own] = own;
         grid.visitCells({-Farthest * NodesInMillimetre, double(twice.y) / 2, double(twice.x) / 2, double(twice.y) / 2}, [&](int cell) {
             for (const int i : grid.linesIn(cell)) {
-                const auto [a, b] = endsOf(size_t(i));
+                const auto [a, b] = endsOf(i);
                 if (std::exchange(askedBy[i], own) == own || (2 * a.y <= twice.y) == (2 * b.y <= twice.y)) continue;
                 const bool down = b.y < a.y, onItsLeft = (b.x - a.x) * (twice.y - 2 * a.y) > (b.y - a.y) * (twice.x - 2 * a.x);
                 if (down == onItsLeft) winding += net.links[i].weight * (down ? 1 : -1);
@@ -221,11 +221,11 @@ std::vector<int> MeetingGroups(std::span<const TPolygon> polygons)
             if (net.degrees[node] <= 2) continue;
             auto& first = firstAt[node];
             if (first == Alone) first = link.weight;
-            linked.join(size_t(first), size_t(link.weight));
+            linked.join(first, link.weight);
             groups[link.weight] = link.weight;
         }
     for (int& group : groups)
-        if (group != Alone) group = int(linked.of(size_t(group)));
+        if (group != Alone) group = int(linked.of(group));
     return groups;
 }
 

@@ -125,7 +125,7 @@ void MoveStartToTopPoint(TVectorArray& contours)
     for (auto& contour : split) {
         if (!SamePoint(contour.front(), contour.back())) continue;
         const auto top = std::ranges::max_element(contour, {}, [](const auto& r) { return std::pair(+r.y, +r.x); });
-        contour = StartingAt(contour, size_t(top - contour.begin()));
+        contour = StartingAt(contour, top - contour.begin());
     }
     contours = JoinContours(split);
 }

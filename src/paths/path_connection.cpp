@@ -264,7 +264,7 @@ static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, c
     TPieces pieces(std::move(open), std::move(openPlaces));
     if (join.show) ProgressStartIfOn(pieces.count());
     for (int i = 0; i < pieces.count(); i++) {
-        if (join.goesOn && !join.goesOn(size_t(i))) return {};
+        if (join.goesOn && !join.goesOn(i)) return {};
         if (pieces.isTaken(i)) continue;
         pieces.lastPlace = 0;
         auto chain = pieces.take(i);

@@ -81,7 +81,7 @@ TVectorArray Sorted(std::span<const TVectorRecord> records, const TContourIndex&
     for (int place = 0; place < count; place++) starts.push_back({KindPoint, entryAt(place).startX, entryAt(place).startY, 0});
 
     TPointGrid waiting(starts);
-    std::vector<bool> done(size_t(count), false);
+    std::vector<bool> done(count, false);
     int firstWaiting = 0;
     TVectorArray output;
     TVectorRecord here = starts[0];

@@ -49,7 +49,7 @@ constexpr void ForEachNeighbourhood(std::string_view list, auto visit)
     for (const char pixel : list) {
         if (pixel != '0' && pixel != '1') continue;
         bits = (bits << 1 | (pixel - '0')) % NeighbourhoodCount;
-        if (++count % 9 == 0) visit(size_t(bits));
+        if (++count % 9 == 0) visit(bits);
     }
 }
 
@@ -120,7 +120,7 @@ constexpr auto SmoothingFlips = [] {
 // No rule changes a pixel whose neighbours are all like itself, and most of a picture is so.
 void ForEachPixelNearEdge(const TBitRaster& raster, auto visit)
 {
-    const std::vector<uint8_t> blank(size_t(raster.RowBytes()));
+    const std::vector<uint8_t> blank(raster.RowBytes());
     for (int y = 0; y + 1 < raster.Height(); y++) {
         const auto aboveRow = y > 0 ? raster.Row(y - 1) : std::span(blank), ownRow = raster.Row(y), belowRow = raster.Row(y + 1);
         for (size_t i = 0; i < ownRow.size(); i++) {

@@ -86,7 +86,7 @@ void DrawScanPicture()
     const TSamples rows(WorkTop, WorkBottom + 1, WorkBottom - (raster.Height() * pixelSize - ViewMinY) * ScaleY, pixelSize * ScaleY, raster.Height());
     if (columns.Count() == 0) return;
 
-    std::vector<TColor> shades, line(size_t(columns.Count()));
+    std::vector<TColor> shades, line(columns.Count());
     const int samples = columns.each * rows.each;
     const double strength = alone ? 1 : 0.5;  // the drawing's lines have to show on it
     for (int ink = 0; ink <= samples; ink++) shades.push_back(MixRGB(ScanPaperColor, ScanInkColor, strength * ink / samples));

@@ -94,6 +94,6 @@ std::string IndexedBmpBytes(const Picture& picture)
     std::memcpy(bytes.data() + sizeof header, palette.data(), 256 * 4);
     const uint8_t* row = picture.pixels.data();
     for (int y = picture.height - 1; y >= 0; y--, row += picture.width)
-        std::memcpy(bytes.data() + header.pixelsAt + StrideOf(header) * y, row, size_t(picture.width));
+        std::memcpy(bytes.data() + header.pixelsAt + StrideOf(header) * y, row, picture.width);
     return bytes;
 }

@@ -279,12 +279,12 @@ void Canvas::WideLine(int x1, int y1, int x2, int y2)
     const int size = penWidth_, before = size / 2;
     const Rect reach = Intersection({std::min(x1, x2) - before, std::min(y1, y2) - before, std::max(x1, x2) + size, std::max(y1, y2) + size}, clip_);
     if (reach.Empty()) return;
-    std::vector<int> inset(size_t(size), 0);                 // pixels of the disc's box that its row leaves out on each side
+    std::vector<int> inset(size, 0);                 // pixels of the disc's box that its row leaves out on each side
     for (int i = 0; i < size; i++) {
         const float y = float(i) + 0.5f - float(size) / 2;
         inset[i] = int(std::lround(float(size) / 2 - std::sqrt(float(size * size) / 4 - y * y)));
     }
-    std::vector<std::array<int, 2>> rows(size_t(reach.Height()), {reach.right, reach.left});
+    std::vector<std::array<int, 2>> rows(reach.Height(), {reach.right, reach.left});
     const int length = std::max(std::abs(x2 - x1), std::abs(y2 - y1));
     for (int i = 0; i <= length; i++) {
         const double part = length ? double(i) / length : 0;
@@ -435,7 +435,7 @@ void Canvas::Stretch(const Canvas& from, Rect part, Rect to)
             const auto [left, right] = covered(part.left, part.Width(), x - to.left, to.Width());
             uint64_t red = 0, green = 0, blue = 0;
             for (int v = top; v < bottom; v++)
-                for (const uint32_t pixel : std::span(from.Row(v) + left, size_t(right - left))) {
+                for (const uint32_t pixel : std::span(from.Row(v) + left, right - left)) {
                     red += pixel >> 16 & 255;
                     green += pixel >> 8 & 255;
                     blue += pixel & 255;

@@ -429,7 +429,7 @@ TFileStatus ReadFile(TDiskFile& file, std::span<char> bytes, size_t& count)
     while (count < bytes.size()) {
         const ssize_t part = ::read(file.number, bytes.data() + count, bytes.size() - count);
         if (part == 0) break;
-        if (part > 0) count += size_t(part);
+        if (part > 0) count += part;
         else if (errno != EINTR) return StatusOfError(errno, StatusReadFailed);
     }
     return StatusDone;

@@ -315,7 +315,7 @@ bool ReadData(archive* in, size_t stated, std::string& bytes, const TUnpackGoesO
     la_ssize_t count;
     while ((count = archive_read_data(in, block.data(), block.size())) > 0) {
         if (bytes.size() + size_t(count) > stated || (goesOn && !goesOn(count))) return false;
-        bytes.append(block.data(), size_t(count));
+        bytes.append(block.data(), count);
     }
     return count == 0;
 }
@@ -357,6 +357,6 @@ bool UnpackLzh(std::string_view bytes, const std::function<bool(const TPackedFil
     return ForEachEntry(bytes, [&](archive* in, archive_entry* entry) {
         TPackedFile file{NameFromArchive(archive_entry_pathname_w(entry)), {}, archive_entry_mtime(entry)};
         return archive_entry_filetype(entry) == AE_IFREG && IsPlainName(file.name) &&
-               ReadData(in, size_t(archive_entry_size(entry)), file.bytes, goesOn) && take(file);
+               ReadData(in, archive_entry_size(entry), file.bytes, goesOn) && take(file);
     });
 }

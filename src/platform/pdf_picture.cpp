@@ -21,6 +21,6 @@ Canvas PdfPagePicture(std::string_view bytes, int page, int width, int height)
     pixels.fill(Qt::white);
     QPainter(&pixels).drawImage(0, 0, picture);
     for (int y = 0; y < paper.Height(); y++)
-        for (auto& pixel : std::span(paper.Row(y), size_t(paper.Width()))) pixel &= 0xFFFFFF;
+        for (auto& pixel : std::span(paper.Row(y), paper.Width())) pixel &= 0xFFFFFF;
     return paper;
 }

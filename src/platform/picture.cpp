@@ -214,7 +214,7 @@ bool ReadFrame(GifFileType* gif, Picture& picture)
     const GifImageDesc place = gif->Image;
     const auto passes = place.Interlace ? std::vector<TPass>{{0, 8}, {4, 8}, {2, 4}, {1, 2}} : std::vector<TPass>{{0, 1}};
     const int shown = std::min(place.Width, picture.width - place.Left);
-    std::vector<GifByteType> line(size_t(place.Width));
+    std::vector<GifByteType> line(place.Width);
     for (const auto& pass : passes)
         for (int y = pass.first; y < place.Height; y += pass.step) {
             if (DGifGetLine(gif, line.data(), place.Width) != GIF_OK) return false;
@@ -227,7 +227,7 @@ bool ReadFrame(GifFileType* gif, Picture& picture)
 Picture ReadGif(const std::string& bytes, int64_t mostPixels)      // the first of its pictures
 {
     TMemory memory{bytes};
-    const auto read = [](GifFileType* gif, GifByteType* to, int count) { return int(static_cast<TMemory*>(gif->UserData)->Read(to, size_t(count))); };
+    const auto read = [](GifFileType* gif, GifByteType* to, int count) { return int(static_cast<TMemory*>(gif->UserData)->Read(to, count)); };
     const auto close = [](GifFileType* gif) { DGifCloseFile(gif, nullptr); };
     const std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&memory, read, nullptr), close);
     if (!gif || !IsSensible(gif->SWidth, gif->SHeight)) return {};
@@ -237,7 +237,7 @@ Picture ReadGif(const std::string& bytes, int64_t mostPixels)      // the first 
     const ColorMapObject* colors = gif->Image.ColorMap ? gif->Image.ColorMap : gif->SColorMap;
     if (!colors) return {};
     Picture picture = EmptyPicture(gif->SWidth, gif->SHeight, 8);
-    for (const auto& color : std::span(colors->Colors, size_t(colors->ColorCount)))
+    for (const auto& color : std::span(colors->Colors, colors->ColorCount))
         picture.palette.push_back(uint32_t(color.Red << 16 | color.Green << 8 | color.Blue));
     picture.palette.resize(256);
     std::ranges::fill(picture.pixels, uint8_t(std::clamp(gif->SBackGroundColor, 0, 255)));
@@ -257,7 +257,7 @@ TColorMap ChooseColors(const Picture& picture, std::vector<uint8_t>& indexes)
             colors->Colors[i] = {uint8_t(picture.palette[i] >> 16), uint8_t(picture.palette[i] >> 8), uint8_t(picture.palette[i])};
         return colors;
     }
-    const size_t count = size_t(picture.width) * size_t(picture.height), step = size_t(picture.bits / 8);
+    const size_t count = size_t(picture.width) * size_t(picture.height), step = picture.bits / 8;
     std::vector<GifByteType> planes[3];
     for (size_t channel = 0; channel < 3; channel++)
         for (size_t i = 0; i < count; i++) planes[channel].push_back(picture.pixels[i * step + (step >= 3 ? channel : 1)]);
@@ -274,7 +274,7 @@ std::string GifBytes(const Picture& picture)
     const TColorMap colors = ChooseColors(picture, indexes);
     TMemory memory;
     const auto write = [](GifFileType* gif, const GifByteType* from, int count) {
-        return int(static_cast<TMemory*>(gif->UserData)->Write(from, size_t(count)));
+        return int(static_cast<TMemory*>(gif->UserData)->Write(from, count));
     };
     GifFileType* const gif = colors ? EGifOpen(&memory, write, nullptr) : nullptr;
     if (!gif) return {};
@@ -301,9 +301,9 @@ TTiff OpenTiff(TMemory& memory, const char* mode)
     const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(), TIFFOpenOptionsFree);
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), onError, &memory);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), onWarning, &memory);
-    static constexpr auto read = [](thandle_t handle, void* to, tmsize_t count) { return tmsize_t(static_cast<TMemory*>(handle)->Read(to, size_t(count))); };
+    static constexpr auto read = [](thandle_t handle, void* to, tmsize_t count) { return tmsize_t(static_cast<TMemory*>(handle)->Read(to, count)); };
     static constexpr auto write = [](thandle_t handle, void* from, tmsize_t count) {
-        return tmsize_t(static_cast<TMemory*>(handle)->Write(from, size_t(count)));
+        return tmsize_t(static_cast<TMemory*>(handle)->Write(from, count));
     };
     static constexpr auto seek = [](thandle_t handle, toff_t offset, int from) {
         auto& file = *static_cast<TMemory*>(handle);
@@ -346,7 +346,7 @@ std::vector<uint32_t> TiffPalette(TIFF* tiff, int photometric)
 // Of each pixel the first sample; step is the distance from one to the next, in samples.
 void CopyTiffSamples(const uint8_t* from, size_t step, Picture& picture, int left, int y, int count)
 {
-    const size_t size = size_t(std::max(picture.bits / 8, 1));
+    const size_t size = std::max(picture.bits / 8, 1);
     uint8_t* to = picture.pixels.data() + size_t(y) * BytesOfRow(picture) + size_t(left) * size;
     if (picture.bits == 1) for (int x = 0; x < count; x++) to[x] = from[x >> 3] >> (7 - (x & 7)) & 1;
     else for (size_t x = 0; x < size_t(count); x++) std::memcpy(to + x * size, from + x * size * step, size);

@@ -109,7 +109,7 @@ int UnsentBytes(const TSerialPort& port)
 
 std::string ReadSerialPort(TSerialPort& port, int longest)
 {
-    std::string bytes(size_t(std::max(longest, 0)), 0);
+    std::string bytes(std::max(longest, 0), 0);
     const ssize_t count = port.number < 0 ? 0 : ::read(port.number, bytes.data(), bytes.size());
     bytes.resize(std::max<ssize_t>(count, 0));
     return bytes;

@@ -50,7 +50,7 @@ std::string CodedToolChanger(TNcBlockWriter& nc)
     const auto number = FormatZeroPadded(nc.CurrentTool, digits);
     const bool twice = (options & 12) != 0 && !(digits == 3 && nc.CurrentTool > 255);
     const char* suffix = (options & 48) == 16 ? ".0" : (options & 48) == 32 ? ".1" : "";
-    return "T" + number + (twice ? number : std::string(size_t(digits), '0')) + suffix;
+    return "T" + number + (twice ? number : std::string(digits, '0')) + suffix;
 }
 
 std::string ToolByName(TNcBlockWriter& nc)

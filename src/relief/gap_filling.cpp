@@ -78,7 +78,7 @@ void MeanFilter(TReliefGrid& grid, int reach)
     ForEachRow(grid.rows(), [&](int row) {
         std::vector<TMean> before(size_t(grid.columns()) + 1);         // all columns of the window's rows left of each
         for (int r = std::max(row - reach, 0); r <= std::min(row + reach, grid.rows() - 1); r++)
-            for (int column = 0; column < grid.columns(); column++) before[size_t(column) + 1].add(source.at(r, column));
+            for (int column = 0; column < grid.columns(); column++) before[column + 1].add(source.at(r, column));
         for (size_t i = 1; i < before.size(); i++) before[i] = {before[i].sum + before[i - 1].sum, before[i].weight + before[i - 1].weight};
         for (int column = 0; column < grid.columns(); column++) {
             const TMean &from = before[std::max(column - reach, 0)], &to = before[std::min(column + reach + 1, grid.columns())];

@@ -137,7 +137,7 @@ TReliefMeasures MeasureRelief(const TReliefGrid& grid)
 {
     const double dx = grid.header.SpacingX, dy = grid.header.SpacingY, dz = grid.header.ZFactor;
     const auto triangle = [&](int alongX, int alongY) { return std::hypot(alongX * dz * dy, alongY * dz * dx, dx * dy) / 2; };
-    std::vector<TReliefMeasures> ofRows(size_t(grid.rows()));
+    std::vector<TReliefMeasures> ofRows(grid.rows());
     ForEachRow(grid.rows(), [&](int row) {
         auto& sum = ofRows[row];
         for (int column = 0; column < grid.columns(); column++) {

@@ -214,7 +214,7 @@ void THolePattern::AskDiameters()
     constexpr int textClass = 4030, title = 4031;
     std::vector<TParamDialogItem> items;
     for (int i = 0; i < Classes(); i++)
-        items.push_back({.Caption = GetProgramText(textClass) + " " + IntToText(i, 2) + ":", .Value = Diameter(size_t(i)), .Min = SmallestHole,
+        items.push_back({.Caption = GetProgramText(textClass) + " " + IntToText(i, 2) + ":", .Value = Diameter(i), .Min = SmallestHole,
                          .Max = LargestHole()});
     if (!RunParamDialog(GetProgramText(title), items)) return;
     for (size_t i = 0; i < items.size(); i++) params.Diameters[i] = items[i].Value;

@@ -37,7 +37,7 @@ void AppendSpline(TVectorArray& spline, TVectorArray controls)
         auto curve = CurveThrough(controls);
         curve.divisions = std::clamp(CurveDivisions, 20, 80);
         points = PointsOn(curve);
-        divisions = size_t(curve.divisions);
+        divisions = curve.divisions;
     }
     const auto [least, most] = std::ranges::minmax(controls, {}, [](const TVectorRecord& r) { return r.z; });
     for (size_t i = 0; i < points.size(); i++) {

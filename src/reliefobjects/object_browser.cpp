@@ -100,7 +100,7 @@ void TObjectBrowser::Page(ptrdiff_t step)
     HideSoftCursor();
     RestorePopupBackground(window);           // the objects may run on behind it
     DrawReliefObject(layer, index, ColorOfObjects);
-    index = size_t(std::clamp(ptrdiff_t(index) + step, ptrdiff_t(0), std::ssize(order) - 1));
+    index = std::clamp(ptrdiff_t(index) + step, ptrdiff_t(0), std::ssize(order) - 1);
     DrawReliefObject(layer, index, ColorOfPickedObject);
     SavePopupBackground(window);
     Draw();

@@ -212,7 +212,7 @@ TPlaneMap MapBetween(const TVectorArray& before, const TVectorArray& after)
     constexpr double rounding = 1e-5;
     const auto way = [](const TVectorRecord& from, const TVectorRecord& to) { return TPlanePoint{double(to.x) - from.x, double(to.y) - from.y}; };
     const auto cross = [](TPlanePoint a, TPlanePoint b) { return a.x * b.y - a.y * b.x; };
-    const auto farthest = [&](auto distance) { return size_t(std::ranges::max_element(before, {}, distance) - before.begin()); };
+    const auto farthest = [&](auto distance) { return std::ranges::max_element(before, {}, distance) - before.begin(); };
     TPlaneMap map{.fromX = before[0].x, .fromY = before[0].y, .toX = after[0].x, .toY = after[0].y};
     const size_t b = farthest([&](const TVectorRecord& r) { return PointDistance(before[0], r); });
     const auto u = way(before[0], before[b]), movedU = way(after[0], after[b]);

@@ -55,7 +55,7 @@ void DrawObjectListRows(const TScreenRegion& area, const TObjectLayer& layer, st
         const int top = area.y1 + TopMargin + (row + RowsAround) * RowHeight;
         if (row == 0) FillRectRGB(area.x1, top, area.x2, top + RowHeight - 1, CurrentBackground);
         SetDrawMode(CopyMode, row == 0 ? int(ColorOfPickedObject) : int(ColorBlack));
-        DrawRow(area.x1, top, area.x2, size_t(place), layer.load(order[place]).get());
+        DrawRow(area.x1, top, area.x2, place, layer.load(order[place]).get());
     }
 }
 

@@ -53,7 +53,7 @@ bool AskNumber(TOrder& order)
 {
     auto number = int32_t(order.current + 1);
     if (AskIntegerValue(GetProgramText(845), 12, number, 1, 999999, 1) == LeaveCancel) return false;
-    order.moveTo(size_t(number - 1));
+    order.moveTo(number - 1);
     return true;
 }
 

@@ -220,7 +220,7 @@ void ShowMenuFileSubMenu(int x, int y, int page)
         if (line.text.empty()) menu.Entries.push_back({std::string(MenuSeparator)});
         else menu.Entries.push_back({line.text + (OpensPopup(line.command) ? " ..." : ""), std::string(CommandIcon(line.command)), EntryMarked, line.hotKey});
     }
-    if (const int chosen = ShowPopupMenuEx(menu, 17, MenuClosesOnAnyClick, 0, 4); chosen > 0) ChooseCommand(lines[size_t(chosen) - 1].command);
+    if (const int chosen = ShowPopupMenuEx(menu, 17, MenuClosesOnAnyClick, 0, 4); chosen > 0) ChooseCommand(lines[chosen - 1].command);
 }
 
 // Opens the entry's page as a pop-up or in the side menu, as the layout has it.

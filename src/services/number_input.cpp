@@ -113,5 +113,5 @@ TNumberRead<float> EvaluateNumberInput(std::string_view typed)
 std::string CopyString(std::string_view text, int index, int count)
 {
     if (index < 1 || count <= 0 || size_t(index) > text.size()) return {};
-    return std::string(text.substr(size_t(index) - 1, size_t(count)));
+    return std::string(text.substr(size_t(index) - 1, count));
 }

@@ -69,7 +69,7 @@ bool LoadProgramTexts(std::string_view fileName)
 
 std::string GetProgramText(int number, int length)
 {
-    const size_t begin = size_t(number) * LineSize, size = size_t(std::abs(length));
+    const size_t begin = size_t(number) * LineSize, size = std::abs(length);
     std::string text = begin < Texts.size() ? Texts.substr(begin, std::min(size, LineText)) : "";
     text.resize(size, ' ');
     return length < 0 ? TrimTrailingBlanks(text) : text;
@@ -94,7 +94,7 @@ void ErrorBox(int number)
 
 void ErrorBoxText(std::string_view text) { ShowMessageBox("Error", text, BoxIcon::Warning); }
 
-std::string BlankString(int count) { return std::string(size_t(std::max(count, 0)), ' '); }
+std::string BlankString(int count) { return std::string(std::max(count, 0), ' '); }
 std::string TrimLeadingBlanks(std::string_view text) { return std::string(text.substr(std::min(text.find_first_not_of(' '), text.size()))); }
 std::string TrimTrailingBlanks(std::string_view text) { return std::string(text.substr(0, text.find_last_not_of(' ') + 1)); }
 std::string PadRight(std::string_view text, int length) { return std::string(text) + BlankString(length - int(text.size())); }

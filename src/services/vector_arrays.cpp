@@ -19,7 +19,7 @@ TVectorArray ReadVectorFile(std::string_view name)
 {
     TRecordFile file{std::string(name)};
     if (!ResetLogged(file, sizeof(TVectorRecord), ModeRead)) return {};
-    TVectorArray records(size_t(FileSizeLogged(file)));
+    TVectorArray records(FileSizeLogged(file));
     const int count = BlockReadLogged(file, records.data(), int(records.size()));
     if (count < int(records.size())) records.clear();
     return records;

@@ -176,7 +176,7 @@ void Put(char* to, T number) { std::memcpy(to, &number, sizeof(T)); }
 void PutFactoryValues()
 {
     for (const auto& row : FactoryValues) {
-        std::string image(size_t(ParamBlockSizes[row.block]), '\0');
+        std::string image(ParamBlockSizes[row.block], '\0');
         GetParam(row.block, image.data(), image.size());
         for (int i = 0; i < row.count; i++)
             for (const auto& [offset, value] : row.values)
@@ -189,7 +189,7 @@ void PutFolderValues()
 {
     const auto folder = ExpandPath("");
     for (const auto& [block, offset, rest] : FolderValues) {
-        std::string image(size_t(ParamBlockSizes[block]), '\0');
+        std::string image(ParamBlockSizes[block], '\0');
         GetParam(block, image.data(), image.size());
         Put(image.data() + offset, TText<255>(folder + std::string(rest)));
         PutParam(block, image.data(), image.size());

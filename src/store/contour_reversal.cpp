@@ -17,7 +17,7 @@ static bool StartsShape(const TVectorRecord& r) { return r.kind == KindContour |
 static size_t ShapeEnd(const TVectorArray& records, size_t first)
 {
     const size_t last = ElementEnd(records, first);
-    return size_t(std::find_if(records.begin() + first + 1, records.begin() + last, StartsGroupShape) - records.begin());
+    return std::find_if(records.begin() + first + 1, records.begin() + last, StartsGroupShape) - records.begin();
 }
 
 // Round its middle on a circle, more than once and at changing depths: a thread, or a hole on a ramp. It may come from within and go back there.
@@ -61,7 +61,7 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay,
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind == KindContour) objectStays = objectsThatStay.contains(ObjectNumberOfZ(r->z));
         if (r->kind == KindPathHead || r->kind == KindPathEnd) inPath = r->kind == KindPathHead;
-        const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, size_t(r - records.begin())) : r + 1;
+        const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, r - records.begin()) : r + 1;
         TVectorArray shape(r, end);
         if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
             const bool stays = inPath || ComesBackDeeper(shape) || SlopesOneWay(shape);

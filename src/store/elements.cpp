@@ -45,7 +45,7 @@ TElementRange ElementAround(std::span<const TVectorRecord> records, size_t recor
 std::vector<TFeedOnWay> TakeFeeds(TVectorArray& element)
 {
     std::vector<TFeedOnWay> feeds;
-    size_t behind = size_t(std::ranges::count_if(element, [](const auto& r) { return !ChangesFeed(r.kind); }));
+    size_t behind = std::ranges::count_if(element, [](const auto& r) { return !ChangesFeed(r.kind); });
     for (const auto& r : element) {
         if (ChangesFeed(r.kind)) feeds.push_back({behind, r});
         else behind--;

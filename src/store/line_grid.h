@@ -15,7 +15,7 @@ public:
     explicit TLineGrid(std::span<const TPlaneLine> lines);
     int cellCount() const { return columns * rows; }
     int cellAt(double x, double y) const;
-    std::span<const int> linesIn(int cell) const { return {entries.data() + firsts[cell], entries.data() + firsts[size_t(cell) + 1]}; }
+    std::span<const int> linesIn(int cell) const { return {entries.data() + firsts[cell], entries.data() + firsts[cell + 1]}; }
 
     // Calls visit(cell) for the cells that the line runs through, until one answers true.
     template <class TVisit>

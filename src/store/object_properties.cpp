@@ -96,7 +96,7 @@ void AddNumbersOfFile(std::string_view name, TNumberSet& used)
     auto in = OpenVectorFile(name);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
         for (const auto& r : block)
-            if (const int number = NumberOfStart(r); number != NoObject) used.set(size_t(number));
+            if (const int number = NumberOfStart(r); number != NoObject) used.set(number);
 }
 
 TNumberSet NumbersInDrawing()
@@ -113,7 +113,7 @@ TNumberSet NumbersInStore(std::string_view store)
 {
     TNumberSet numbers;
     for (const auto& block : BlocksOf(store))
-        if (IsObjectNumber(block.number)) numbers.set(size_t(block.number));
+        if (IsObjectNumber(block.number)) numbers.set(block.number);
     return numbers;
 }
 
@@ -335,7 +335,7 @@ std::string PropertiesOfElements(std::span<const TVectorRecord> elements)
     for (const auto& r : elements) {
         const int number = NumberOfStart(r);
         if (number == NoObject || known[number]) continue;
-        known.set(size_t(number));
+        known.set(number);
         numbers.push_back(number);
     }
     if (numbers.empty()) return {};
@@ -379,7 +379,7 @@ std::vector<TNumberChanges> MergeObjectProperties(std::string_view section, size
     TNumberSet incoming;
     for (const auto& [number, line] : lines) {
         wanted += MayShareNumber(line) ? 1 : copies;
-        incoming.set(size_t(number));
+        incoming.set(number);
     }
     const auto newNumbers = NewNumbers(*store, int(wanted), incoming);
     auto next = newNumbers.begin();
@@ -400,7 +400,7 @@ std::vector<TNumberChanges> MergeObjectProperties(std::string_view section, size
             const bool stays = !used[number] && (other == here.end() || other->second == line);
             if (!stays && next == newNumbers.end()) continue;
             const int now = change[number] = stays ? number : *next++;
-            used.set(size_t(now));
+            used.set(now);
             if (MayShareNumber(line)) shared[line] = now;
             added.push_back({now, line});
         }

@@ -69,7 +69,7 @@ TPickedElements PickElementsIf(const TVectorArray& records, T takes)         // 
     TPickedElements split;
     int number = 0;
     for (auto r = records.begin(); r != records.end(); number++) {
-        const auto end = records.begin() + ElementEnd(records, size_t(r - records.begin()));
+        const auto end = records.begin() + ElementEnd(records, r - records.begin());
         const bool isTaken = (StartsElement(r->kind) || ContinuesElement(r->kind)) && takes(std::span(r, end));
         if (isTaken) split.numbers.push_back(number);
         auto& side = isTaken ? split.taken : split.staying;

@@ -47,7 +47,7 @@ int LineCountOf(const TTextStoreHeader& header, size_t fileSize)
 std::vector<TTextSlot> ReadSlot(int number)
 {
     const auto header = ReadTextStoreHeader();
-    if (number < 1 || number > LineCountOf(header, size_t(FileByteSize(TextStoreFile)))) return {};
+    if (number < 1 || number > LineCountOf(header, FileByteSize(TextStoreFile))) return {};
     TRecordFile file;
     AssignLogged(file, TextStoreFile);
     if (!ResetLogged(file, 1, ModeRead)) return {};
@@ -259,7 +259,7 @@ bool WriteTextLine(int number, const TTextLineRecord& line) { return WriteTextLi
 bool WriteTextLine(int number, const TTextLineRecord& line, const TTextFrame& frame)
 {
     auto header = ReadTextStoreHeader();
-    const int count = LineCountOf(header, size_t(FileByteSize(TextStoreFile)));
+    const int count = LineCountOf(header, FileByteSize(TextStoreFile));
     if (number > MaxTextLines) {
         ErrorBox(MessageTooManyLines);
         return Fail(ErrorAborted);

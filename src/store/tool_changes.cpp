@@ -72,7 +72,7 @@ void MoveRise(TVectorArray& element, TRun run, float back)
     const float length = PointDistance(from, to), share = length > 0 ? std::min(left / length, 1.0f) : 0;
     const TVectorRecord rise{KindPoint, std::lerp(+from.x, +to.x, share), std::lerp(+from.y, +to.y, share), 0};
     element[i] = as(element[i], longer);
-    element.insert(element.begin() + ptrdiff_t(longer ? i : i + 1), {as(rise, false), as(rise, true)});
+    element.insert(element.begin() + (longer ? i : i + 1), {as(rise, false), as(rise, true)});
 }
 
 void Widen(TVectorArray& element, TRun run, float by)

@@ -140,7 +140,7 @@ bool HaveSameBytes(TDiskFile& a, TDiskFile& b, int64_t size)              // fro
 {
     static std::vector<char> blockOfA(1 << 18), blockOfB(1 << 18);
     for (auto left = size; left > 0;) {
-        const size_t count = size_t(std::min<int64_t>(left, int64_t(blockOfA.size())));
+        const size_t count = std::min<int64_t>(left, int64_t(blockOfA.size()));
         if (NextBlock(a, std::span(blockOfA).first(count)) != count || NextBlock(b, std::span(blockOfB).first(count)) != count) return false;
         if (std::memcmp(blockOfA.data(), blockOfB.data(), count) != 0) return false;
         left -= int64_t(count);
@@ -165,7 +165,7 @@ bool IsAsNow(const TKeptFile& kept)
 
 std::optional<std::string> BytesOf(const TKeptFile& kept)
 {
-    std::string bytes(size_t(kept.size), '\0');
+    std::string bytes(kept.size, '\0');
     size_t count = 0;
     SeekFile(*kept.contents, kept.start);
     if (kept.size > 0 && (ReadFile(*kept.contents, bytes, count) != StatusDone || count != bytes.size())) return {};

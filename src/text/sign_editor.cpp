@@ -248,7 +248,7 @@ void TSignEditor::Insert(std::string_view characters)
 {
     auto text = CurrentTextLine.text.str();
     if (int(text.size() + characters.size()) > LongestText) return SignalBeep();
-    text.insert(size_t(caret), characters);
+    text.insert(caret, characters);
     SetText(text, caret + int(characters.size()));
 }
 

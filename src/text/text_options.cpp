@@ -216,7 +216,7 @@ void ImportTextsFromList(std::string_view storeFile, bool replace, bool numbered
     if (!FileThere(ListFile)) return;
     const auto texts = TextsOfList(numbered);
     auto store = ReadTextStore(storeFile);
-    const size_t begin = size_t(std::max(first, 1) - 1), end = std::min(begin + texts.size(), size_t(last));
+    const size_t begin = std::max(first, 1) - 1, end = std::min(begin + texts.size(), size_t(last));
     if (begin > store.lines.size() || last <= 0) return;
     if (end > MaxTextLines) return ErrorBox(TooManyLines);
 

@@ -37,7 +37,7 @@ TCamOperation ReadEntry(TByteReader& in)
 {
     const auto head = Read<TEntryHead>(in);
     if (head.size < 0) in.failed = true;
-    const auto data = in.failed ? std::string_view() : ReadBytes(in, size_t(head.size));
+    const auto data = in.failed ? std::string_view() : ReadBytes(in, head.size);
     return in.failed ? TCamOperation{} : TCamOperation{head.kind, head.queueFile.str(), std::string(data)};
 }
 

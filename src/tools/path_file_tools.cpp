@@ -109,7 +109,7 @@ std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
     };
     size_t first = 0;
     for (const auto& path : CollectPathTools(records)) {
-        add(first, size_t(path.Record - RecordsBeforeTool));
+        add(first, path.Record - RecordsBeforeTool);
         const auto endsPath = [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; };
         first = size_t(std::find_if(records.begin() + path.Record + 1, records.end(), endsPath) - records.begin()) + 1;
     }

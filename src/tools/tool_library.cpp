@@ -45,7 +45,7 @@ std::string_view BytesOf(const auto* first, size_t count) { return {reinterpret_
 void SaveTools(int first, int count)
 {
     const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    SaveToolFile(Library, BytesOf(&(*table)[first], size_t(count)));
+    SaveToolFile(Library, BytesOf(&(*table)[first], count));
 }
 
 // Nothing brings the replaced tools back, so a damaged one doesn't replace any.

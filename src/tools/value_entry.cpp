@@ -243,7 +243,7 @@ std::optional<TToolNumbers> ParseToolNumbers(std::string_view text)
         int number = -1;
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
         if (error != std::errc{} || number < std::max(rangeStart, 0) || number >= ToolCount) return {};
-        for (int i = rangeStart < 0 ? number : rangeStart; i <= number; i++) numbers.set(size_t(i));
+        for (int i = rangeStart < 0 ? number : rangeStart; i <= number; i++) numbers.set(i);
         text.remove_prefix(end - text.data());
         skip(" ");
         rangeStart = text.starts_with('-') ? number : -1;

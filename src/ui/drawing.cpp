@@ -327,7 +327,7 @@ void ForgetDimmedScreen() { Undimmed = {}; }
 
 void SetPaletteColors(std::span<const TPaletteColor> colors, int first)
 {
-    for (size_t i = 0; i < colors.size() && first + int(i) < int(Palette.size()); i++) Palette[size_t(first) + i] = colors[i];
+    for (size_t i = 0; i < colors.size() && first + int(i) < int(Palette.size()); i++) Palette[first + i] = colors[i];
 }
 
 TPaletteColor GetPaletteRGB(int index) { return index >= 0 && index < 256 ? Palette[index] : TPaletteColor{}; }

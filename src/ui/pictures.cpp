@@ -55,7 +55,7 @@ TPixelRows EmptyRows(const Picture& picture)
 
 void AddTrueColors(TPixelRows& rows, const Picture& picture, int (*greyOf)(int, int, int))
 {
-    const size_t step = size_t(picture.bits / 8);
+    const size_t step = picture.bits / 8;
     for (size_t i = 0; i + step <= picture.pixels.size(); i += step)
         rows.values.push_back(int16_t(step == 2 ? picture.pixels[i + 1] : greyOf(picture.pixels[i], picture.pixels[i + 1], picture.pixels[i + 2])));
 }

@@ -231,7 +231,7 @@ bool DrawRelief(Canvas& canvas, TReliefRows relief)
     if (relief.rows < 1 || relief.columns < 1) return false;
     const double scale = std::min({1.0, double(Fine * canvas.Width()) / relief.columns, double(Fine * canvas.Height()) / relief.rows});
     const int width = std::max(int(relief.columns * scale), 1), height = std::max(int(relief.rows * scale), 1);
-    std::vector<float> cells(size_t(relief.columns)), seen;
+    std::vector<float> cells(relief.columns), seen;
     for (int y = 0; y < height; y++) {
         if (!relief.read(int(int64_t(y) * relief.rows / height), cells)) break;
         for (int x = 0; x < width; x++) seen.push_back(cells[int64_t(x) * relief.columns / width]);

@@ -57,7 +57,7 @@ void MovePickedContour(int places)
     if (point.kind != KindPoint) return;
     Reorder([&](const TVectorArray& records) {
         const auto found = FindNearestRecord(records, point, FindSegments);
-        return found.record.kind == KindEmpty ? records : WithContourMoved(records, size_t(found.index), places);
+        return found.record.kind == KindEmpty ? records : WithContourMoved(records, found.index, places);
     });
 }
 
@@ -77,7 +77,7 @@ void SortByContainment(TInsideOutOrder order)
 // Both sets stay in the selection, one behind the other, so that a crash loses neither.
 TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)
 {
-    const size_t first = size_t(VectorRecordCount(SelectionFile));
+    const size_t first = VectorRecordCount(SelectionFile);
     const auto picked = [first] {
         auto records = ReadVectorFile(SelectionFile);
         records.erase(records.begin(), records.begin() + std::min(first, records.size()));

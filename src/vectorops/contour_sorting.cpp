@@ -120,7 +120,7 @@ TOrder NearestNeighbours(const TContourList& list, const TVectorRecord& from)
     TOrder order;
     TPointGrid waiting(list.starts);
     for (int next = waiting.nearest(from); next >= 0; next = waiting.nearest(list.ends[order.back()])) {
-        order.push_back(size_t(next));
+        order.push_back(next);
         waiting.remove(next);
     }
     return order;

@@ -221,7 +221,7 @@ void CopyCircular()
     settings.Start = DegreesFrom(settings, middle);
     if (!AskCircle(settings)) return;
     TakeUndoSnapshot();
-    CopySelected(records, size_t(settings.Copies), [&](TVectorArray& copy, size_t i) {
+    CopySelected(records, settings.Copies, [&](TVectorArray& copy, size_t i) {
         const float angle = float(double(i) * settings.Step * Pi / 180);
         TVectorRecord place{KindPoint, middle.x, middle.y, 0};
         TransformPoint({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, place);

@@ -72,7 +72,7 @@ TVectorArray FittedTo(TVectorArray records, const TVectorArray& others)
     std::map<std::pair<int, double>, TVectorRecord> passed;       // by the record that ends the line, and the share of its way
     for (const auto& corner : others) {
         const auto foot = moved.nearest(corner.x, corner.y, rounding);
-        if (foot && !SamePoint(corner, records[foot->record]) && !SamePoint(corner, records[size_t(foot->record) - 1]))
+        if (foot && !SamePoint(corner, records[foot->record]) && !SamePoint(corner, records[foot->record - 1]))
             passed[{foot->record, foot->share}] = corner;
     }
     TVectorArray fitted;

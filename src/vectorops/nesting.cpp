@@ -35,7 +35,7 @@ struct TNestGrid {
 
 int CellsAlong(float length, float cell) { return int(std::clamp(std::ceil(length / cell), 0.0f, MostCells + 1.0f)); }
 
-TNestGrid EmptyGrid(float width, float height, float cell) { return {CellsAlong(width, cell), std::vector<TRow>(size_t(CellsAlong(height, cell)))}; }
+TNestGrid EmptyGrid(float width, float height, float cell) { return {CellsAlong(width, cell), std::vector<TRow>(CellsAlong(height, cell))}; }
 
 // Of closed contours whose box begins at the origin. A cell is occupied when they cover some of the line through its middle.
 TNestGrid Rasterised(const TVectorArray& outline, const TExtentsRecord& box, float cell)

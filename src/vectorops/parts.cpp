@@ -71,7 +71,7 @@ std::vector<TVectorArray> PartsOfContours(std::vector<TVectorArray> contours, bo
     const auto parents = ContourParents(shapes);
     TLinkedGroups groups(contours.size());
     for (size_t i = 0; i < contours.size(); i++) {
-        if (parents[i] != NoParent) groups.join(i, size_t(parents[i]));
+        if (parents[i] != NoParent) groups.join(i, parents[i]);
         if (i > 0 && StartsGroupShape(contours[i][0])) groups.join(i, i - 1);
     }
     JoinTouchingLines(groups, contours, shapes);
@@ -80,7 +80,7 @@ std::vector<TVectorArray> PartsOfContours(std::vector<TVectorArray> contours, bo
     for (size_t i = 0; i < contours.size(); i++) {
         size_t outermost = i;
         int around = 0;
-        for (; parents[outermost] != NoParent; around++) outermost = size_t(parents[outermost]);
+        for (; parents[outermost] != NoParent; around++) outermost = parents[outermost];
         if (orients) Orient(contours[i], around);
         const size_t group = groups.of(i);
         if (!partOfGroup.contains(group)) partOfGroup[group] = partAtPlace.try_emplace(PlaceOf(contours[outermost]), parts.size()).first->second;

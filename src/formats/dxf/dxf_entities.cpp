@@ -63,7 +63,7 @@ double MillimetresOf(size_t unit) { return unit < std::size(Units) ? Units[unit]
 // Mirrored or stretched, they are still the right ones.
 void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
 {
-    const double scale = ScaleOf(out.insertion.placement) * MillimetresOf(size_t(out.drawing.unit));
+    const double scale = ScaleOf(out.insertion.placement) * MillimetresOf(out.drawing.unit);
     TVectorArray points;
     ArcToPoints(points, {}, {arc.radius * scale, arc.start, arc.sweep});
     points.pop_back();
@@ -286,7 +286,7 @@ TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
     ParseDxf(text, out.drawing, [&](const TDxfItem& entity) { DrawEntity(out, entity); });
     if (out.drawing.badLine > 0) return {Refused(MessageUnreadable, out.drawing.badLine), {}, {}};
     if (HasTooMuch(out)) return {Refused(HasTooManyTexts(out) ? int(MessageTooManyTexts) : MessageTooMuchData), {}, {}};
-    NoteUnit(out.result, size_t(out.drawing.unit));
+    NoteUnit(out.result, out.drawing.unit);
 
     auto& imported = out.result.imported;
     imported.records = out.pen.finish();

@@ -114,7 +114,7 @@ void BeginCurve(TLogReader& in)
 {
     const int points = RoundedWithin(Number(in), -1, MostCurvePoints + 1);
     in.failed = points < 0 || points > MostCurvePoints;
-    in.curvePoints = size_t(points);
+    in.curvePoints = points;
     in.curve.assign(points > 0 ? 1 : 0, in.at);
 }
 

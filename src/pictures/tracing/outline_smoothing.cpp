@@ -38,7 +38,7 @@ TTracedPoint Averaged(const TTracedPoint* point, int reach)
 // A ring is an outline without its last point.
 TTracedLine ClosedPass(const TTracedLine& ring, int reach)
 {
-    const size_t count = ring.size(), margin = size_t(reach);
+    const size_t count = ring.size(), margin = reach;
     TTracedLine unrolled(count + 2 * margin), smooth(count);
     for (size_t i = 0; i < unrolled.size(); i++) unrolled[i] = ring[(i + margin * (count - 1)) % count];
     for (size_t i = 0; i < count; i++) smooth[i] = Averaged(&unrolled[i + margin], reach);

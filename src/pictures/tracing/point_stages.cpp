@@ -61,7 +61,7 @@ size_t FirstStray(std::span<const TTracedPoint> window, double tolerance)
     if (length < Negligible) return 1;
     const auto excess = [&](const TTracedPoint& point) { return std::abs(Turn(from, to, point)) - tolerance * length; };
     if (std::ranges::all_of(window, [&](const auto& point) { return excess(point) <= Negligible; })) return window.size() - 1;
-    return size_t(std::ranges::find_if(window.subspan(1), [&](const auto& point) { return excess(point) >= 0; }) - window.begin());
+    return std::ranges::find_if(window.subspan(1), [&](const auto& point) { return excess(point) >= 0; }) - window.begin();
 }
 
 class TReduction {

@@ -46,7 +46,7 @@ bool DrawShapes(const TReliefHeader& header, size_t count, const std::function<T
 {
     constexpr int bandRows = 4;
     std::vector<TRowRange> rows(count);
-    std::vector<std::vector<uint32_t>> bands(size_t(header.Rows / bandRows + 1));
+    std::vector<std::vector<uint32_t>> bands(header.Rows / bandRows + 1);
     for (size_t shape = 0; shape < count; shape++) {
         const auto range = rows[shape] = rowsOf(shape);
         if (range.bottom > range.top) continue;

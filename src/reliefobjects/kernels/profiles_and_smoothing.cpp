@@ -58,7 +58,7 @@ void WeightedMeans(const TReliefGrid& source, int row, int first, int last, cons
             }
         }
     }
-    for (size_t i = 0; i < count; i++) target[size_t(first) + i] = totals[i] > 0 ? CellOfRaw(sums[i] / totals[i] * factor) : EmptyCell;
+    for (size_t i = 0; i < count; i++) target[first + i] = totals[i] > 0 ? CellOfRaw(sums[i] / totals[i] * factor) : EmptyCell;
 }
 
 // Calls visit(first, last) for each run of set cells that belong together.

@@ -88,7 +88,7 @@ void MarkReference(TVectorArray& ring, size_t first, size_t count)
     if (first == 0 || first + count > corners) {
         ring.pop_back();
         ring.front().kind = KindPoint;
-        std::ranges::rotate(ring, ring.begin() + ptrdiff_t((first + corners - 1) % corners));
+        std::ranges::rotate(ring, ring.begin() + (first + corners - 1) % corners);
         ring.push_back(ring.front());
         ring.front().kind = KindContour;
         first = 1;

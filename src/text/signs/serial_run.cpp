@@ -158,7 +158,7 @@ TExtentsRecord InnerBoxOfSign(const TSerialSignSettings& s, const TExtentsRecord
 
 bool LinesFitSign(const TSerialSignSettings& s)
 {
-    return s.SignHeight * (1 - (s.InsetBottom + s.InsetTop) / 100) + SamePointDistance >= TextBlockHeight(s.LineTemplate, size_t(s.LinesPerSign));
+    return s.SignHeight * (1 - (s.InsetBottom + s.InsetTop) / 100) + SamePointDistance >= TextBlockHeight(s.LineTemplate, s.LinesPerSign);
 }
 
 TSerialRun LayoutSerialSignsFromList(const TSerialSignSettings& settings, TSerialMode mode, std::span<const std::string> lines, const TExtentsRecord& plate,

@@ -84,7 +84,7 @@ std::string ReadFileNote(std::string_view file)
     const auto* place = std::ranges::find(NotesInFiles, extension, &TNoteInFile::extension);
     if (place == std::end(NotesInFiles)) return {};
     TByteReader reader{bytes};
-    ReadBytes(reader, size_t(place->skipped));
+    ReadBytes(reader, place->skipped);
     auto note = Read<std::array<TNoteLine, FileNoteLines>>(reader);
     if (reader.failed || std::ranges::any_of(note, [](const TNoteLine& line) { return line.length > FileNoteLength; })) return {};
     constexpr size_t versionAt = offsetof(TTextStoreHeader, version);

@@ -226,7 +226,7 @@ std::vector<int> TTextEditor::HitsFrom(int start) const
     const std::string all = compared(text), word = compared(search.word);
     std::vector<int> hits;
     if (word.empty()) return hits;
-    for (size_t at = all.find(word, size_t(start)); at != all.npos; at = all.find(word, at + word.size())) hits.push_back(int(at));
+    for (size_t at = all.find(word, start); at != all.npos; at = all.find(word, at + word.size())) hits.push_back(int(at));
     return hits;
 }
 

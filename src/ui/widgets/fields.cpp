@@ -92,7 +92,7 @@ void DrawFieldText(const TFieldPlace& place, std::string_view text, const TField
 
 void BlinkTextCursor(const TFieldPlace& place, std::string_view text, int cursor)
 {
-    const int x = LeftOfText(place, text) + FieldTextWidth(text, size_t(cursor - 1)), y = place.Row * 16 + RowTop;
+    const int x = LeftOfText(place, text) + FieldTextWidth(text, cursor - 1), y = place.Row * 16 + RowTop;
     if (x != textCursor.x || y != textCursor.y) {
         HideTextCursor();
         textCursor = {x, y, false, TickCount()};
@@ -175,7 +175,7 @@ bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool e
     else if (key < 32) return false;
     else if (char(key) == ForeignKey) InfoBox(GetProgramText(foreignLetter));
     else if (length >= maxLength) SignalBeep();
-    else text.insert(size_t(cursor++ - 1), 1, char(key));
+    else text.insert(cursor++ - 1, 1, char(key));
     return true;
 }
 
@@ -272,7 +272,7 @@ int ApplyExtendedKey(TField& field, int key)
         return LeaveNone;
     }
     if (const char symbol = CharacterOfAltKey(key)) {
-        if (int(field.text.size()) < field.width) field.text.insert(size_t(field.cursor++ - 1), 1, symbol);
+        if (int(field.text.size()) < field.width) field.text.insert(field.cursor++ - 1, 1, symbol);
         return LeaveNone;
     }
     ApplyEditKey(field.text, field.cursor, field.width, key, true);
