@@ -72,7 +72,8 @@ void ReliefPassOverObjects(benchmark::State& state)
     std::vector<std::unique_ptr<TReliefObject>> domes;
     for (int i = 0; i < 60; i++) {
         const auto x = float(i % 10 * 19 + 5), y = float(i / 10 * 32 + 5);
-        const TVectorArray contour{{KindContour, x, y, ObjectNumberInZ(0, i + 1)}, {KindPoint, x + 18, y}, {KindPoint, x + 18, y + 30}, {KindPoint, x, y + 30}, {KindPoint, x, y}};
+        const TVectorArray contour{{KindContour, x, y, ObjectNumberInZ(0, i + 1)},
+                                   {KindPoint, x + 18, y}, {KindPoint, x + 18, y + 30}, {KindPoint, x, y + 30}, {KindPoint, x, y}};
         domes.push_back(LoadReliefObject(contour, "BALLFL 2 2 1 1 0 " + std::to_string(x + 9) + ' ' + std::to_string(y + 15) + " 100 150 4"));
     }
     const auto pass = [&] {

@@ -13,13 +13,15 @@ void AddRing(TVectorArray& drawing, double x, double y, double radius)
 {
     for (int i = 0; i <= PointsOfLetter; i++) {
         const double angle = i % PointsOfLetter * 2 * M_PI / PointsOfLetter;
-        drawing.push_back({i == 0 ? KindContour : KindPoint, float(x + radius * std::cos(angle)), float(y + radius * (1 + 0.2 * std::sin(3 * angle)) * std::sin(angle)), 0});
+        const double up = radius * (1 + 0.2 * std::sin(3 * angle)) * std::sin(angle);
+        drawing.push_back({i == 0 ? KindContour : KindPoint, float(x + radius * std::cos(angle)), float(y + up), 0});
     }
 }
 
 void AddBox(TVectorArray& drawing, float x, float y, float width, float height)
 {
-    drawing.insert(drawing.end(), {{KindContour, x, y}, {KindPoint, x + width, y}, {KindPoint, x + width, y + height}, {KindPoint, x, y + height}, {KindPoint, x, y}});
+    const float right = x + width, top = y + height;
+    drawing.insert(drawing.end(), {{KindContour, x, y}, {KindPoint, right, y}, {KindPoint, right, top}, {KindPoint, x, top}, {KindPoint, x, y}});
 }
 
 void Welding(benchmark::State& state)

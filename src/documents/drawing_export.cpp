@@ -94,7 +94,8 @@ TToolAnswer AskAboutTool(const std::string& message)
 {
     enum { Cancel = 1, GoOn = 2, Choose = 3 };
     const int answer = ShowChoiceBox(GetProgramText(1495), message,
-                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}}, GoOn, Choose, Choose);
+                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}},
+                                     GoOn, Choose, Choose);
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 

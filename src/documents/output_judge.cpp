@@ -69,7 +69,8 @@ bool IsDeep(float bite, const TToolRecord& tool) { return bite > ThicknessOf(too
 
 class TGround {                               // how deep it has been cut so far, in small squares
 public:
-    TGround(const TExtentsRecord& box, float square) : left(box.min.x), bottom(box.min.y), size(square), columns(int(WidthOf(box) / size) + 1), rows(int(HeightOf(box) / size) + 1)
+    TGround(const TExtentsRecord& box, float square)
+        : left(box.min.x), bottom(box.min.y), size(square), columns(int(WidthOf(box) / size) + 1), rows(int(HeightOf(box) / size) + 1)
     {
         depths.resize(size_t(columns) * size_t(rows));
     }
@@ -79,7 +80,8 @@ public:
         for (int row = index(place.y - radius - bottom, rows); row <= index(place.y + radius - bottom, rows); row++) {
             const double dy = (row + 0.5) * size + bottom - place.y, reach = std::sqrt(std::max(0.0, double(radius) * radius - dy * dy));
             const auto line = depths.begin() + row * columns;
-            for (int column = index(place.x - reach - left, columns); column <= index(place.x + reach - left, columns); column++) line[column] = std::max(line[column], +place.z);
+            for (int column = index(place.x - reach - left, columns); column <= index(place.x + reach - left, columns); column++)
+                line[column] = std::max(line[column], +place.z);
         }
     }
 
@@ -139,11 +141,13 @@ private:
         const int pieces = 1 + int(length / (radius / 5));
         for (int i = 1; i <= pieces; i++) {
             const float share = float(i) / float(pieces);
-            const TVectorRecord place{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share), std::lerp(+cut.from.z, +cut.to.z, share)};
+            const TVectorRecord place{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share),
+                                      std::lerp(+cut.from.z, +cut.to.z, share)};
             way += length / float(pieces);
             leave([&](const TStep& before) { return PointDistance(before.place, place) > near || way - before.way > turn; });
             if (const float since = PointDistance(looked, place); since > near / 2) {
-                const float ahead = (radius - 3 * square) / since, bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
+                const float ahead = (radius - 3 * square) / since;
+                const float bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
                 auto& most = deepest[NameOf(tool)];
                 if (bite > most.depth) most.depth = bite, most.thickness = ThicknessOf(tool);
                 most.fallsFast = most.fallsFast || (IsDeep(bite, tool) && FallsFast(tool, cut));
@@ -171,7 +175,8 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const TJobTool next{tool, int(job[record - 2].z) - 1, FindPathOperation(job, record) != NoOperation};
         const auto isSame = [&](const TJobTool& t) {
-            return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt && t.isMachined == next.isMachined;
+            return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
+                   t.isMachined == next.isMachined;
         };
         if (tool.WSt != 0 && std::ranges::none_of(tools, isSame)) tools.push_back(next);
     }
@@ -208,7 +213,8 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const auto first = std::ranges::find_if(list, hasNumber);
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
-        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues) : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second);
+        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues)
+                                  : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second);
         if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
 }
@@ -219,14 +225,16 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
     constexpr float hair = 0.02f;
     for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
         const bool deep = bite.depth > bite.thickness + hair;
-        if (deep || bite.fallsFast) found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
+        if (deep || bite.fallsFast)
+            found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
     }
 }
 
 bool IsBeyondPlate(const TExtentsRecord& box)
 {
     constexpr float near = 0.0005f;
-    return box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near || box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
+    return box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near ||
+           box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
 }
 
 }  // namespace

@@ -101,7 +101,8 @@ std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags)
 
 std::optional<TPickedContour> TLayerEdit::Take(const TVectorRecord& at, int flags)
 {
-    auto contour = ContourIn(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at, [&](const TContour& shape) { return DistanceFrom(shape, at); });
+    const auto distance = [&](const TContour& shape) { return DistanceFrom(shape, at); };
+    auto contour = ContourIn(PickElementAt(std::move(records), {at.kind, at.x, at.y}, flags), at, distance);
     if (!contour) SignalBeep();
     return contour;
 }

@@ -317,7 +317,8 @@ std::string ChooseFont(std::string_view current, std::string_view sample, TFontU
     if (use == FontToWriteWith) std::erase_if(chooser.fonts, [](const TFontEntry& font) { return FileByteSize(font.file) <= int64_t(sizeof(THzeFontHeader)); });
     if (chooser.fonts.empty()) return {};
     for (const auto& file : {std::string(DefaultFontFile), FontFileName(current)})
-        if (const auto found = std::ranges::find(chooser.fonts, file, &TFontEntry::file); found != chooser.fonts.end()) chooser.selected = int(found - chooser.fonts.begin());
+        if (const auto found = std::ranges::find(chooser.fonts, file, &TFontEntry::file); found != chooser.fonts.end())
+            chooser.selected = int(found - chooser.fonts.begin());
     chooser.top = std::clamp(chooser.selected, 0, std::max(chooser.Count() - RowsShown, 0));
 
     chooser.Place();

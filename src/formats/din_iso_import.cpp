@@ -226,7 +226,8 @@ class TMachine {
 public:
     TMachine(const TDinIsoImportOptions& how, std::string_view fileName, const TSurvey& program, bool relativeCentres)
         : options(how), unit(how.Millimetres ? 1 : MillimetresPerInch), heightUnit(program.countsDown() ? -unit : unit),
-          feedUnit(how.Millimetres && how.Dialect ? NcFeedUnit(*how.Dialect) : unit / 1000), fetchesTools(program.fetchesTools()), centresRelative(relativeCentres)
+          feedUnit(how.Millimetres && how.Dialect ? NcFeedUnit(*how.Dialect) : unit / 1000),
+          fetchesTools(program.fetchesTools()), centresRelative(relativeCentres)
     {
         pen.tool = {.Off = 0, .SnR = 3, .VXY = 0, .EVZ = 0};
         pen.tool.FrText = "DIN/ISO " + std::string(fileName);

@@ -92,8 +92,8 @@ std::optional<int> ToolChosenBy(const TVectorRecord& record)
 
 bool HasDepthData(const TVectorArray& records)
 {
-    return std::ranges::any_of(records, [](const TVectorRecord& r) {
-        return (r.kind >= KindToolShape && r.kind <= KindToolNumber) || (IsLineTo(r) && r.z > 0 && (r.kind == KindLine || r.z != 1));      // on a flat line a z of 1 is a mark
+    return std::ranges::any_of(records, [](const TVectorRecord& r) {      // on a flat line a z of 1 is a mark
+        return (r.kind >= KindToolShape && r.kind <= KindToolNumber) || (IsLineTo(r) && r.z > 0 && (r.kind == KindLine || r.z != 1));
     });
 }
 

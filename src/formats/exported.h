@@ -20,7 +20,8 @@ std::string AskExportFile(std::string_view extension);                       // 
 bool WriteExportFile(std::string_view name, std::string_view bytes);         // false: the user has been told
 
 struct TExportJob { TVectorArray records; std::string name; };
-std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension, TLayerDepths = LayersWithoutDepth);      // asks for the name, unless there is nothing to write
+// Asks for the name, unless there is nothing to write.
+std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension, TLayerDepths = LayersWithoutDepth);
 
 void ExportFile(std::string_view file, std::string_view extension, std::string (*write)(const TVectorArray& records));
 

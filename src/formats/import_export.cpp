@@ -321,7 +321,8 @@ void StoreChosenLayers(int mode, const TLayerFlags& chosen)
 {
     auto flags = GetParam(OutputLayersBlock);
     for (size_t i = 0; i < flags.size(); i++)
-        flags[i] = mode == OutputPaths ? uint8_t((flags[i] & StaysOutOfDrawing) | (chosen[i] ? IsMilled : 0)) : uint8_t((flags[i] & IsMilled) | (chosen[i] ? 0 : StaysOutOfDrawing));
+        flags[i] = mode == OutputPaths ? uint8_t((flags[i] & StaysOutOfDrawing) | (chosen[i] ? IsMilled : 0))
+                                       : uint8_t((flags[i] & IsMilled) | (chosen[i] ? 0 : StaysOutOfDrawing));
     PutParam(OutputLayersBlock, flags);
 }
 

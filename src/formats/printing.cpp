@@ -282,7 +282,8 @@ void PrintFilePlain(std::string_view file, bool repeat)
     if (!repeat && !ChoosePrinterForDrawing()) return void(ErrorCode = ErrorAborted);
     const auto sheet = SheetOfPrinter();
     const auto records = ReadVectorFile(file);
-    const TExtentsRecord fromZero{{KindBoxMin, 0, 0}, {KindBoxMax, float(sheet.width) / sheet.dotsPerMillimetre, float(sheet.height) / sheet.dotsPerMillimetre}};
+    const float width = float(sheet.width) / sheet.dotsPerMillimetre, height = float(sheet.height) / sheet.dotsPerMillimetre;
+    const TExtentsRecord fromZero{{KindBoxMin, 0, 0}, {KindBoxMax, width, height}};
     if (!MayBeCutOff(VectorArrayExtents(records), fromZero)) return void(ErrorCode = ErrorAborted);
     Canvas page(sheet.width, sheet.height);
     {

@@ -82,8 +82,8 @@ TMilledContours MillSelection(const TMillingJob& job)
     const auto source = ContoursToMachine();
     auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(source)), job.params, job.tool);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
-    if (!milled.points.empty())
-        milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, {reinterpret_cast<const char*>(&job.params), sizeof job.params}, milled.points);
+    const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
+    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, params, milled.points);
     return milled;
 }
 

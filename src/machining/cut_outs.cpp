@@ -141,7 +141,8 @@ void HelicalHoleOperation(int title, const TDialogPicture& picture, THelixBuilde
 
 void DrillOperation()
 {
-    const auto job = AskForHoles(1397, Picture("BohrungBild"), WithDiameterOfSelection(&T::HoleDiameter), {HoleDiameterLine}, [](const THoleJob&) { return 0; });
+    const auto nothingLacks = [](const THoleJob&) { return 0; };
+    const auto job = AskForHoles(1397, Picture("BohrungBild"), WithDiameterOfSelection(&T::HoleDiameter), {HoleDiameterLine}, nothingLacks);
     if (job) StoreHolePath(DrillAtPoints(CentresOfSelection(), *job), *job);
 }
 
@@ -152,7 +153,8 @@ void CountersinkOperation()
         constexpr int messageSinkTooSmall = 1558;
         const float sink = asked.settings.SinkDiameter / 2, hole = asked.settings.HoleDiameter / 2;
         const float flank = asked.radius - asked.tool.FrS;    // a tapered tool at the bottom of the hole widens the sink
-        return sink < hole ? messageSinkTooSmall : hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
+        if (sink < hole) return messageSinkTooSmall;
+        return hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
     };
     const auto job = AskForHoles(1403, Picture("SenkungBild"), WithDiameterOfSelection(&T::SinkDiameter), sizes, lack);
     if (!job) return;

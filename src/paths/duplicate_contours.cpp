@@ -46,7 +46,8 @@ uint64_t SignatureOf(TElement element)
 // At other depths it is another pass.
 bool SamePlaces(TElement a, TElement b)
 {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const auto& p, const auto& q) { return p.x == q.x && p.y == q.y && DepthOf(p) == DepthOf(q); });
+    const auto same = [](const auto& p, const auto& q) { return p.x == q.x && p.y == q.y && DepthOf(p) == DepthOf(q); };
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), same);
 }
 
 }  // namespace

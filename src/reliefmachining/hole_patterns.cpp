@@ -56,7 +56,8 @@ std::optional<int> FirstClassLayer()
     const int first = HighestLayer / 2;
     for (int layer = first; layer < first + MostHoleClasses; layer++)
         if (VectorRecordCount(LayerFileName(layer)) > 0) {
-            InfoBox(GetProgramText(messageInUse) + "\r\n" + GetProgramText(textLayers) + ' ' + IntToText(first) + " - " + IntToText(first + MostHoleClasses - 1));
+            const auto layers = IntToText(first) + " - " + IntToText(first + MostHoleClasses - 1);
+            InfoBox(GetProgramText(messageInUse) + "\r\n" + GetProgramText(textLayers) + ' ' + layers);
             return std::nullopt;
         }
     return first;

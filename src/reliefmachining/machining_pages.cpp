@@ -22,7 +22,8 @@ std::vector<TStrategy> StrategiesOffered(bool withContours, bool mayFollowContou
 {
     std::vector<TStrategy> offered;
     for (const auto& strategy : AllStrategies())
-        if (strategy.has(InsideContours) == withContours && strategy.has(mayFollowContours ? Offered | ForFinishingAlone : Offered)) offered.push_back(strategy);
+        if (strategy.has(InsideContours) == withContours && strategy.has(mayFollowContours ? Offered | ForFinishingAlone : Offered))
+            offered.push_back(strategy);
     return offered;
 }
 

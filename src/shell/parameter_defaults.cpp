@@ -207,7 +207,8 @@ void PutReliefPasses()
 
 void SetAllParamDefaults()
 {
-    for (int block = 0; block < ParamBlockCount; block++) PutParam(block, std::string(size_t(ParamBlockSizes[block]), '\0').data(), size_t(ParamBlockSizes[block]));
+    for (int block = 0; block < ParamBlockCount; block++)
+        PutParam(block, std::string(ParamBlockSizes[block], '\0').data(), ParamBlockSizes[block]);
     PutParam(GeneralBlock, TGeneralSettings{});
     PutParam(PlotterBlock, TPlotterSettings{});
     PutParam(ViewBlock, TViewSettings{});

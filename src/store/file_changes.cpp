@@ -95,7 +95,8 @@ bool ReplaceFiles(const std::vector<TFileContent>& files, const std::vector<std:
     };
     bool done = std::ranges::all_of(changes, canBeKept);
     for (size_t i = 0; i < files.size() && done; i++)
-        done = !DirectoryThere(files[i].name) && CheckIOResult(WriteAtPath(changes[i].coming, files[i].bytes), ErrorBlockRead, " -> BlockWrite()", files[i].name);
+        done = !DirectoryThere(files[i].name) &&
+               CheckIOResult(WriteAtPath(changes[i].coming, files[i].bytes), ErrorBlockRead, " -> BlockWrite()", files[i].name);
     done = done && WriteNote(note) && TakePlaces(changes);
     if (!done) RemoveComing(changes);
     return done;

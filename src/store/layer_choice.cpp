@@ -46,8 +46,8 @@ void TellWhatMoved(int layer)
 {
     constexpr int movedTo = 6660, element = 6664, elements = 6665;
     const auto count = ElementsOf(ReadVectorFile(SelectionFile)).size();
-    ShowStatusMessage(GetProgramText(movedTo) + ' ' + std::to_string(layer) + ": " + std::to_string(count) + ' ' + GetProgramText(count == 1 ? element : elements),
-                      ColorSelected);
+    const auto what = std::to_string(count) + ' ' + GetProgramText(count == 1 ? element : elements);
+    ShowStatusMessage(GetProgramText(movedTo) + ' ' + std::to_string(layer) + ": " + what, ColorSelected);
 }
 
 }  // namespace

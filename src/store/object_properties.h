@@ -79,7 +79,7 @@ struct TMovedProperties {
     std::string line;
     std::string leftBehind = {};              // its kind's title, when it gives other heights there
 };
-extern TMovedProperties (*MovedPropertiesProc)(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map);     // reliefobjects/ sets it
+extern TMovedProperties (*MovedPropertiesProc)(std::string_view line, std::span<const TVectorRecord> element, const TPlaneMap& map);   // reliefobjects/ sets it
 
 // As TransformRecords, one change after the other. The lines of the objects among the records change with them.
 std::set<std::string> MoveElements(std::span<const TPointTransform> way, TVectorArray& records, TObjectLines& lines);      // who is left behind

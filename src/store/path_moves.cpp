@@ -80,7 +80,8 @@ TVectorArray WithHeightsOfRapids(TVectorArray records)
     float flyingHeight = 0;
     for (const auto& r : records) {
         if (r.kind == KindToolDepths) flyingHeight = r.z;
-        if (!all.empty() && slopes(all.back(), r)) all.push_back({KindLine, all.back().x, all.back().y, std::min(std::max(+all.back().z, -flyingHeight), 0.0f)});
+        if (!all.empty() && slopes(all.back(), r))
+            all.push_back({KindLine, all.back().x, all.back().y, std::min(std::max(+all.back().z, -flyingHeight), 0.0f)});
         all.push_back(r);
     }
     return all;

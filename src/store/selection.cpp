@@ -81,7 +81,10 @@ void KeepPlaces(TPlaces places, const TVectorArray& joining, const TPlaces& join
 }
 
 // The layer didn't have them: they push back what lies behind them.
-void KeepPlacesOfNew(const TVectorArray& joining, const TPlaces& places, int layer) { KeepPlaces(PlacesInLayer(PlacesOfSelected(), places), joining, places, layer); }
+void KeepPlacesOfNew(const TVectorArray& joining, const TPlaces& places, int layer)
+{
+    KeepPlaces(PlacesInLayer(PlacesOfSelected(), places), joining, places, layer);
+}
 
 }  // namespace
 

@@ -181,7 +181,8 @@ int RepairTextStoreHeader(TTextStoreHeader& header)
     header.marginRight = length(header.marginRight);
     header.marginBottom = length(header.marginBottom);
     header.lineCount = int16_t(repair.Range(header.lineCount, 0, MaxTextLines, header.lineCount < 0 ? 0 : MaxTextLines));
-    for (const auto& [field, least, most, otherwise] : TextSettingRanges) SetFieldOf(header, field, repair.Range(FieldOf(header, field), least, most, otherwise));
+    for (const auto& [field, least, most, otherwise] : TextSettingRanges)
+        SetFieldOf(header, field, repair.Range(FieldOf(header, field), least, most, otherwise));
     header.unusedPercentage = repair.Range(header.unusedPercentage, 1, 1000, 100);
     header.layerSection = section(header.layerSection);
     header.guideSection = section(header.guideSection);
@@ -318,7 +319,9 @@ void AdvanceSerialNumbers(std::span<TTextLineRecord* const> lines, int step)
 {
     if (step == 0) return;
     std::map<std::string, std::set<int64_t>> used;         // by the text around them
-    const auto around = [](std::string_view text, const TSerialNumber& number) { return std::string(text.substr(0, number.first)) + '\n' + std::string(text.substr(number.end)); };
+    const auto around = [](std::string_view text, const TSerialNumber& number) {
+        return std::string(text.substr(0, number.first)) + '\n' + std::string(text.substr(number.end));
+    };
     for (const auto* line : lines)
         if (const auto number = FindSerialNumber(line->text)) used[around(line->text, *number)].insert(number->value);
     for (auto* line : lines) {

@@ -536,7 +536,7 @@ void DeleteReliefUndoFiles()
             step.flags &= ~UndoReliefFile;
         }
     for (int number = 0; number <= int(UndoSteps + RedoSteps); number++)
-        for (const auto& copy : {ReliefCopyName(number), "RelSichR" + std::to_string(number) + ".TMP"}) DeleteFileIfThere(copy);        // older versions left these
+        for (const auto& leftByOlderVersion : {ReliefCopyName(number), "RelSichR" + std::to_string(number) + ".TMP"}) DeleteFileIfThere(leftByOlderVersion);
 }
 
 // --- more memory than there is ---

@@ -23,4 +23,7 @@ struct TCrossingMarks {
 static_assert(sizeof(TGuideLines) == 443);
 static_assert(sizeof(TCrossingMarks) == 4002);
 
-inline std::span<const float> GuidesIn(const float (&slots)[55]) { return {std::begin(slots), std::ranges::find_if(slots, [](float at) { return !(at > NoGuideLine); })}; }
+inline std::span<const float> GuidesIn(const float (&slots)[55])
+{
+    return {std::begin(slots), std::ranges::find_if(slots, [](float at) { return !(at > NoGuideLine); })};
+}

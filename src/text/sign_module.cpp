@@ -329,8 +329,10 @@ void TSignWizard::Run()
     constexpr int title = 3893;
     while (!ends) {
         TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = GetProgramText(title), .FrameKind = 3, .DimBackground = false};
-        for (const auto& entry : Entries)
-            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep});
+        for (const auto& entry : Entries) {
+            const auto look = entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep;
+            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, look});
+        }
         const int chosen = ShowPopupMenu(menu);
         if (chosen <= 0) return;
         Entries[chosen - 1].run(*this);

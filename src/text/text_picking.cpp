@@ -167,6 +167,7 @@ bool PlaceTextBesideObject(TTextLineRecord& line)
     line.y = place->y;
     if (line.radius != 0) return true;
     const auto on = [=](float a, float b) { return std::abs(a - b) < same; };
-    line.alignment = uint8_t((on(line.x, x[0]) ? AlignRight : on(line.x, x[1]) ? AlignCentre : AlignLeft) | (on(line.y, y[0]) ? AlignTop : on(line.y, y[1]) ? AlignMiddle : AlignBaseLine));
+    line.alignment = uint8_t((on(line.x, x[0]) ? AlignRight : on(line.x, x[1]) ? AlignCentre : AlignLeft) |
+                             (on(line.y, y[0]) ? AlignTop : on(line.y, y[1]) ? AlignMiddle : AlignBaseLine));
     return true;
 }

@@ -159,7 +159,9 @@ struct TContourSize {
 TContourSize SizeOf(const TVectorArray& contour, const TExtentsRecord& box)
 {
     double area = 0;
-    for (size_t i = 1; i < contour.size(); i++) area += (double(contour[i - 1].x) - contour[0].x) * (double(contour[i].y) - contour[0].y) - (double(contour[i].x) - contour[0].x) * (double(contour[i - 1].y) - contour[0].y);
+    const auto x = [&](size_t i) { return double(contour[i].x) - contour[0].x; };
+    const auto y = [&](size_t i) { return double(contour[i].y) - contour[0].y; };
+    for (size_t i = 1; i < contour.size(); i++) area += x(i - 1) * y(i) - x(i) * y(i - 1);
     return {box.max.x - box.min.x + box.max.y - box.min.y, std::abs(area)};
 }
 

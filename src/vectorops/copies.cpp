@@ -111,7 +111,8 @@ void CopySelected(const TVectorArray& records, size_t count, const TPlacing& pla
 {
     const auto places = PlacesOfCopies();
     if (std::ranges::count(places, NoPlace) == std::ssize(places)) {
-        if (ReturnSelectionToLayer()) AppendCopies(records, count, place, [](const TVectorArray& copies) { return AppendVectorFile(CurrentLayerFile(), copies); });
+        const auto toLayer = [](const TVectorArray& copies) { return AppendVectorFile(CurrentLayerFile(), copies); };
+        if (ReturnSelectionToLayer()) AppendCopies(records, count, place, toLayer);
         return;
     }
     TVectorArray all;
@@ -328,7 +329,8 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
         if (!WriteVectorFile(file, records)) return false;
     }
     constexpr ptrdiff_t headLength = 12;      // 3-D and relief paths have one for all, unless their depth grows from path to path
-    if (family != DrawingLayers && CollectPathTools(records).size() <= 1) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
+    if (family != DrawingLayers && CollectPathTools(records).size() <= 1)
+        records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
     return AppendCopies(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); },
                         [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
 }

@@ -112,7 +112,8 @@ TVectorArray ContoursToNest()
     const auto texts = DrawingTexts.vectors(CurrentLayer);
     drawn.insert(drawn.end(), texts.begin(), texts.end());
     if (drawn.size() < 2) return InfoBox(GetProgramText(MessageNothingThere)), TVectorArray{};
-    const bool usable = WriteVectorFile(SelectionFile, drawn) && ErrorCode <= 0 && ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
+    const bool usable = WriteVectorFile(SelectionFile, drawn) && ErrorCode <= 0 &&
+                        ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
     auto contours = usable ? ReadVectorFile(SelectionFile) : TVectorArray{};
     ClearContourStartMarkers(contours);
     const auto closed = ClassifyContours(contours).closed;         // the strokes of an X may cross

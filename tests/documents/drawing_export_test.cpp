@@ -246,7 +246,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that have a tool path are asked ab
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of layers and of finished paths")
 {
-    const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2}, deeper{.FEt = 2, .FrS = 1, .WSt = 2}, third{.FEt = 1, .FrS = 0.5f, .WSt = 3};
+    const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2};
+    const TToolRecord deeper{.FEt = 2, .FrS = 1, .WSt = 2}, third{.FEt = 1, .FrS = 0.5f, .WSt = 3};
     const TVectorArray line{Start(1, 1), P(2, 2)};
     const auto path = [&](const TToolRecord& tool) {
         TVectorArray records;

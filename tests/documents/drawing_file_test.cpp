@@ -213,7 +213,8 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a damaged or foreign file leaves the drawing a
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a contour whose start is damaged isn't joined to the one before")
 {
-    WriteVectorFile("Layer0.TMP", TVectorArray{{KindLayer, -4160749568.0f, 0, 0}, Start(1, 1), P(2, 2), Start(NAN, 0), Line(7, 7, 1), Line(8, 8, 1), Start(3, 3), P(4, 4)});
+    WriteVectorFile("Layer0.TMP", TVectorArray{{KindLayer, -4160749568.0f, 0, 0}, Start(1, 1), P(2, 2), Start(NAN, 0),
+                                               Line(7, 7, 1), Line(8, 8, 1), Start(3, 3), P(4, 4)});
     REQUIRE(WriteSldFile("Plate.SLD"));
     REQUIRE(ReadSldFile("Plate.SLD", false));
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 1) 10(2 2) 11(7 7) 12(7 7 1) 12(8 8 1) 11(3 3) 10(4 4)");

@@ -36,8 +36,10 @@ TVectorArray Rows(float apart, float z)
 TVectorArray Helix(float radius, float pitch, float depth)
 {
     TVectorArray helix{Start(50 + radius, 50)};
-    for (int i = 0; float(i) <= 36 * (depth / pitch + 1); i++)
-        helix.push_back(Line(50 + radius * std::cos(float(i) * 0.174533f), 50 + radius * std::sin(float(i) * 0.174533f), std::min(depth, pitch * float(i) / 36)));
+    for (int i = 0; float(i) <= 36 * (depth / pitch + 1); i++) {
+        const float angle = float(i) * 0.174533f;
+        helix.push_back(Line(50 + radius * std::cos(angle), 50 + radius * std::sin(angle), std::min(depth, pitch * float(i) / 36)));
+    }
     return helix;
 }
 
@@ -54,14 +56,18 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
         {"passes that skip one", PathOf(EndMill, Square(20, 50, 1) + Square(20, 50, 4)), true},
         {"an area at once", PathOf(EndMill, Rows(1.6f, 3)), true},
         {"an area in layers", PathOf(EndMill, Rows(1.6f, 1.5f) + Rows(1.6f, 3)), false},
-        {"a last round beside a cleared area", PathOf(EndMill, Rows(1.6f, 2) + Rows(1.6f, 4) + TVectorArray{Start(20, 19.8f), Line(20, 19.8f, 4), Line(50, 19.8f, 4)}), false},
+        {"a last round beside a cleared area",
+         PathOf(EndMill, Rows(1.6f, 2) + Rows(1.6f, 4) + TVectorArray{Start(20, 19.8f), Line(20, 19.8f, 4), Line(50, 19.8f, 4)}), false},
         {"drilled", PathOf(EndMill, {Start(20, 20), Line(20, 20, 4)}), false},
         {"a helix with a flat turn", PathOf(EndMill, Helix(0.6f, 0.5f, 4)), false},
         {"a narrow helix", PathOf(EndMill, Helix(0.3f, 0.5f, 4)), false},
-        {"beside a fine engraving on a large plate", PathOf({.FEt = 0.1f, .FrS = 0.1f, .FWi = 15, .SnR = 3, .WSt = 4}, Square(0, 400, 0.1f)) + PathOf(EndMill, Square(20, 50, 4)), true},
+        {"beside a fine engraving on a large plate",
+         PathOf({.FEt = 0.1f, .FrS = 0.1f, .FWi = 15, .SnR = 3, .WSt = 4}, Square(0, 400, 0.1f)) + PathOf(EndMill, Square(20, 50, 4)), true},
         {"a helix of one turn", PathOf(EndMill, Helix(0.6f, 4, 4)), true},
         {"after a thicker one", PathOf({.FEt = 3, .FrS = 3, .SnR = 3, .WSt = 5}, Square(20, 50, 3)) + PathOf(EndMill, Square(20, 50, 4)), false},
-        {"beside the end of a thicker one's path", PathOf({.FEt = 4, .FrS = 3, .SnR = 3, .WSt = 5}, Rows(20, 2) + Rows(20, 4)) + PathOf(EndMill, {Start(20, 21.8f), Line(20, 21.8f, 4), Line(50, 21.8f, 4)}), false},
+        {"beside the end of a thicker one's path",
+         PathOf({.FEt = 4, .FrS = 3, .SnR = 3, .WSt = 5}, Rows(20, 2) + Rows(20, 4)) +
+         PathOf(EndMill, {Start(20, 21.8f), Line(20, 21.8f, 4), Line(50, 21.8f, 4)}), false},
         {"a pointed tool of a thick shank", PathOf(Engraver, Square(20, 50, 3)), false},
         {"a laser beam", PathOf({.FEt = 3, .FrS = 0.1f, .SnR = 0.1f, .WSt = 1}, Square(20, 50, 3)), false},
     };

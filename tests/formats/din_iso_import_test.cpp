@@ -98,7 +98,8 @@ TEST_CASE("tools change where the machine changes them, and a contour with other
         CAPTURE(c.program);
         const auto records = Read(c.program, {.WithTools = true}).records;
         std::string tools;
-        for (const auto& [tool, at] : CollectPathTools(records)) tools += (tools.empty() ? "" : ", ") + ShortNumbers({double(tool.WSt), tool.VXY, tool.EVZ}, " ");
+        for (const auto& [tool, at] : CollectPathTools(records))
+            tools += (tools.empty() ? "" : ", ") + ShortNumbers({double(tool.WSt), tool.VXY, tool.EVZ}, " ");
         CHECK(tools == c.tools);
         CHECK(Text(Drawn(records)) == Text(Drawn(Read(c.program).records)));
     }

@@ -67,7 +67,8 @@ TEST_CASE("behind a tab the contour is cut through, and a slope begins at the su
 {
     const auto paths = SampleToolPath({Start(0, 0), Line(0, 0, 1), Line(4, 0, 1), P(9, 0), Start(1, 1), Line(9, 1, 2)});
     const struct { std::string file; const char* moves; } cases[] = {
-        {WriteNci(paths, {}), "|1|0 4. 0. -1. 1200.|1|0 4. 0. -2. 300.|1|0 9. 0. -2. 1200.|0|0 9. 0. 5. -2.|0|0 1. 1. 5. -2.|1|0 1. 1. 0. 300.|1|0 9. 1. -2. 1200.|"},
+        {WriteNci(paths, {}), "|1|0 4. 0. -1. 1200.|1|0 4. 0. -2. 300.|1|0 9. 0. -2. 1200.|0|0 9. 0. 5. -2.|"
+                              "0|0 1. 1. 5. -2.|1|0 1. 1. 0. 300.|1|0 9. 1. -2. 1200.|"},
         {WriteDatronMacro(paths, {}, Plate), "|Axyz 0,4,0,-1,0,0;|Axyz 0,4,0,-2,0,0;|Axyz 0,9,0,-2,0,0;|Axyz 1,9,0,5,0,0;|Axyz 1,1,1,5,0,0;|"
                                              "Axyz 0,1,1,0,0,0;|Axyz 0,9,1,-2,0,0;|"},
         {WriteSorProgram(paths, {true, false, -1}), "|D3A 0 0 -6|D 4 0|D3A 4 0 -7|D 9 0|D3A 9 0 0|M 1 1|D3A 1 1 -5|D3A 9 1 -7|"},

@@ -120,7 +120,10 @@ struct TTrip {
         switch (below(5)) {
         case 0: {
             TVectorArray helix{{KindContour, r, 0}};
-            for (int i = 0; i <= 72; i++) helix.push_back({KindLine, float(r * std::cos(i * M_PI / 18)), float(r * std::sin(i * M_PI / 18)), 0.8f * float(std::min(i, 36)) / 36});
+            for (int i = 0; i <= 72; i++) {
+                const double angle = i * M_PI / 18;
+                helix.push_back({KindLine, float(r * std::cos(angle)), float(r * std::sin(angle)), 0.8f * float(std::min(i, 36)) / 36});
+            }
             return {"a helix 0.8 deep", helix};
         }
         case 1: return {"a narrow slot", Rectangle(-w, 0, w, 0.1 * size)};
@@ -128,8 +131,10 @@ struct TTrip {
             TVectorArray rounded;
             for (int corner = 0; corner < 4; corner++)
                 for (int i = 0; i <= 18; i++) {
-                    const double angle = (corner * 90 + i * 5) * M_PI / 180, cx = (corner == 0 || corner == 3 ? 1 : -1) * w / 2, cy = (corner < 2 ? 1 : -1) * h / 2;
-                    rounded.push_back({uint8_t(rounded.empty() ? KindContour : KindPoint), float(cx + r / 3 * std::cos(angle)), float(cy + r / 3 * std::sin(angle))});
+                    const double angle = (corner * 90 + i * 5) * M_PI / 180;
+                    const double x = (corner == 0 || corner == 3 ? 1 : -1) * w / 2 + r / 3 * std::cos(angle);
+                    const double y = (corner < 2 ? 1 : -1) * h / 2 + r / 3 * std::sin(angle);
+                    rounded.push_back({uint8_t(rounded.empty() ? KindContour : KindPoint), float(x), float(y)});
                 }
             rounded.push_back({KindPoint, rounded[0].x, rounded[0].y});
             return {"a rounded rectangle", rounded};
@@ -165,7 +170,8 @@ struct TTrip {
             text += std::string("\n  - ") + shape.words + (shape.object ? ", a hole" : "");
             text += shape.mark == MarkInside ? ", cut out inside" : shape.mark == MarkOutside ? ", cut out outside" : "";
         }
-        return text + "\n  size " + std::to_string(size) + ", at " + std::to_string(int(left)) + ' ' + std::to_string(int(bottom)) + (infeed < 1 ? ", in passes" : "");
+        const auto place = std::to_string(int(left)) + ' ' + std::to_string(int(bottom));
+        return text + "\n  size " + std::to_string(size) + ", at " + place + (infeed < 1 ? ", in passes" : "");
     }
 };
 
@@ -321,7 +327,8 @@ std::string Difference(const TTraveller::TCuts& wanted, const TTraveller::TCuts&
         for (const auto& line : wanted.at(tool)) before.add(line);
         for (const auto& line : lines) after.add(line);
         const auto told = [&](TPoint p) {
-            return "tool " + std::to_string(tool) + " at " + PlaceText(p) + ": " + std::to_string(before.depthAt(p)) + " deep before, " + std::to_string(after.depthAt(p)) + " now";
+            const auto depths = std::to_string(before.depthAt(p)) + " deep before, " + std::to_string(after.depthAt(p)) + " now";
+            return "tool " + std::to_string(tool) + " at " + PlaceText(p) + ": " + depths;
         };
         if (const auto p = before.whereDeeper(after, 2 * tolerance)) return told(*p);
         if (const auto p = after.whereDeeper(before, 2 * tolerance)) return told(*p);
@@ -381,7 +388,8 @@ TEST_CASE_FIXTURE(TTraveller, "what goes out in a format and comes back is cut a
                 const int held = heldAfterAll(holds);
                 const auto now = program();
                 auto difference = Difference(Held(wanted, held), Held(CutsOfProgram(now), held), format.tolerance);
-                if (difference.empty() && held & Feeds && FeedsOfProgram(before) != FeedsOfProgram(now)) difference = "feeds " + FeedsOfProgram(before) + " before, " + FeedsOfProgram(now) + " now";
+                if (difference.empty() && held & Feeds && FeedsOfProgram(before) != FeedsOfProgram(now))
+                    difference = "feeds " + FeedsOfProgram(before) + " before, " + FeedsOfProgram(now) + " now";
                 std::string said;
                 for (const auto& box : boxes) said += "  > " + box + '\n';
                 INFO(std::string(time) << '\n' << said);

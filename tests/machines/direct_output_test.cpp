@@ -186,7 +186,8 @@ TEST_CASE("work that lies exactly at Z 0 is crossed above its surface, or refuse
         CurrentDevice(shop.machine).Z = ToolLength(shop.machine, 1);
         const bool mills = IsOneOf(shop.machine, {TypeVhf, TypeGravograph, TypeRoland3D});
         if (!mills) Script::PressButton("OK");
-        CHECK(shop.Mill(JobOf({{Cutter(), {{KindContour, 0, 0}, {KindPoint, 20, 0}, {KindContour, 0, 9}, {KindPoint, 20, 9}}}, {Cutter(), Stroke(5, 5, 9, 5)}})) == mills);
+        const TVectorArray strokes{{KindContour, 0, 0}, {KindPoint, 20, 0}, {KindContour, 0, 9}, {KindPoint, 20, 9}};
+        CHECK(shop.Mill(JobOf({{Cutter(), strokes}, {Cutter(), Stroke(5, 5, 9, 5)}})) == mills);
         CHECK(shop.Grooves(0) == (mills ? "100 80 0.5 > 120 80 0.5; 100 89 0.5 > 120 89 0.5; 105 85 0.5 > 109 85 0.5" : ""));
         const auto drags = [](const TSeenMove& move) { return std::abs(move.to.z) < 0.01 && std::hypot(move.to.x - move.from.x, move.to.y - move.from.y) > 0; };
         if (mills) CHECK(std::ranges::none_of(shop.far.moves, drags));

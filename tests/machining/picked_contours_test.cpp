@@ -222,7 +222,9 @@ TEST_CASE_FIXTURE(TPicker, "tabs on all contours hold behind every approach")
 
 TEST_CASE_FIXTURE(TPicker, "contours that are cut in several passes get no approach and no tab")
 {
-    const struct { const char* what; float angle; char contourWise; } cases[] = {{"layer by layer", 90, 'N'}, {"one after the other", 90, 'J'}, {"as a helix", 0, 'J'}};
+    const struct { const char* what; float angle; char contourWise; } cases[] = {
+        {"layer by layer", 90, 'N'}, {"one after the other", 90, 'J'}, {"as a helix", 0, 'J'},
+    };
     for (const auto& c : cases) {
         CAPTURE(c.what);
         Draw(Box, false);

@@ -105,7 +105,8 @@ TEST_CASE_FIXTURE(TPlate, "virtual milling leaves grooves as wide as the tool, t
 
 TEST_CASE_FIXTURE(TPlate, "behind a tab the simulated tool goes straight down again, as the program has it")
 {
-    WriteVectorFile(LayerFileName(0), TVectorArray{{KindContour, 10, 20}, {KindPoint, 40, 20}, {KindLine, 40, 20, 0.2f}, {KindLine, 50, 20, 0.2f}, {KindPoint, 90, 20}});
+    const TVectorArray tabbed{{KindContour, 10, 20}, {KindPoint, 40, 20}, {KindLine, 40, 20, 0.2f}, {KindLine, 50, 20, 0.2f}, {KindPoint, 90, 20}};
+    WriteVectorFile(LayerFileName(0), tabbed);
     CountAllLayers();
     CursorY = MouseY = 100;
     Script::Click(1150, 184);                             // virtual milling

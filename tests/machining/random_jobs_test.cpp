@@ -150,7 +150,8 @@ struct TJob : TMachinist {
         hasDepths = true;
         for (auto& figure : figures)
             for (size_t i = 1; i + 1 < figure.size(); i++)
-                if (figure[i].kind == KindPoint && figure[i + 1].kind == KindPoint && chance(20)) figure[i] = {KindLine, figure[i].x, figure[i].y, number(0.1, 1)};
+                if (figure[i].kind == KindPoint && figure[i + 1].kind == KindPoint && chance(20))
+                    figure[i] = {KindLine, figure[i].x, figure[i].y, number(0.1, 1)};
     }
     void placeOnPlate()
     {
@@ -306,8 +307,10 @@ struct TJob : TMachinist {
         const auto box = VectorArrayExtents(figures[0]);
         const TPoint centre{(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};
         liesInBand = [=, count = cutOut.TabCount, first = cutOut.TabAngle + tabsFrom, half = cutOut.TabWidth / 2 + e.from + 0.5](TPoint p) {
-            for (int i = 0; i < count; i++)
-                if (const double off = Heading(centre, p) - (first + i * 360.0 / count) * Degree; std::cos(off) > 0 && std::abs(std::sin(off)) * Apart(centre, p) < half) return true;
+            for (int i = 0; i < count; i++) {
+                const double off = Heading(centre, p) - (first + i * 360.0 / count) * Degree;
+                if (std::cos(off) > 0 && std::abs(std::sin(off)) * Apart(centre, p) < half) return true;
+            }
             return false;
         };
     }
@@ -355,7 +358,7 @@ struct TJob : TMachinist {
         placeOnPlate();
         if (entry == Countersunk) widenToCountersink(e);
         else if (entry == ThreadDown || entry == ThreadUp) e.floor -= cutOut.HelixPitch;
-        const auto sink = entry == Countersunk ? " enter enter enter enter " + std::to_string(cutOut.SinkDiameter) : "";       // the drawn one is that of the hole
+        const auto sink = entry == Countersunk ? " enter enter enter enter " + std::to_string(cutOut.SinkDiameter) : "";     // the drawn one is the hole's
         if (entry == ThreadDown || entry == ThreadUp || chance(60)) return command(857, '#' + std::to_string(entry) + sink + " f1");
         const auto values = [](std::initializer_list<double> numbers) {
             std::string line;
@@ -573,9 +576,11 @@ struct TJob : TMachinist {
                 if (hasBridges || tabLength > 0) through.add(moves, e.tool.FrS);
             }
             if (hasBridges && std::ranges::all_of(piece.placesAt(e.from, 0.2), [&](TPoint p) { return through.isCut(p); })) return "no tab stands";
-            if (tabLength > 0)
-                if (const double high = 0.5 * double(std::ranges::count_if(piece.placesAt(e.from, 0.5), [&](TPoint p) { return !through.isCut(p) && !liesInBand(p); })); high > 3 * tabLength + 20 * e.tool.FrS)
-                    return "the tabs are " + std::to_string(high) + " long";
+            if (tabLength > 0) {
+                const auto stands = [&](TPoint p) { return !through.isCut(p) && !liesInBand(p); };
+                const double high = 0.5 * double(std::ranges::count_if(piece.placesAt(e.from, 0.5), stands));
+                if (high > 3 * tabLength + 20 * e.tool.FrS) return "the tabs are " + std::to_string(high) + " long";
+            }
             if (e.cleared != ClearsNothing)
                 if (const auto fault = leftStanding(piece, e, floor); !fault.empty()) return fault;
         }

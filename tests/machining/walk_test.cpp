@@ -76,8 +76,10 @@ constexpr TStepKind Kinds[] = {
     {"\"Holding tabs\", clicked on %1", ChangesCuts, &TWalker::tabAtPoint, ClickedPart | NeedsClosed | GoesByStart},
     {"\"Lead-in, lead-out\" %4, clicked on %1", ChangesCuts, &TWalker::leadIn, ClickedPart | NeedsClosed | GoesByStart | LeavesOpen},
     {"%1 selected, \"Mill contour\", side %4", ChangesCuts, &TWalker::mill, NeedsClosed | MakesPaths | TurnsContours},
-    {"\"Mill layer\" of %1, side %4, and then deleted", ChangesCuts, &TWalker::millLayer, WholeLayer | NeedsClosed | NeedsDrawn | MakesPaths | TurnsContours | LeavesTexts},
-    {"%1 selected, \"Pocket, hole\", entry %4, and then deleted", ChangesCuts, &TWalker::cutOutPath, OnePart | NeedsClosed | MakesPaths | MakesPasses | TurnsContours},
+    {"\"Mill layer\" of %1, side %4, and then deleted", ChangesCuts, &TWalker::millLayer,
+     WholeLayer | NeedsClosed | NeedsDrawn | MakesPaths | TurnsContours | LeavesTexts},
+    {"%1 selected, \"Pocket, hole\", entry %4, and then deleted", ChangesCuts, &TWalker::cutOutPath,
+     OnePart | NeedsClosed | MakesPaths | MakesPasses | TurnsContours},
 };
 
 struct TWalk {
@@ -103,10 +105,12 @@ struct TWalk {
         case 0: return {.words = "a circle", .records = AroundCentre(36, [=](double) { return w; })};
         case 1: return {.words = "a star", .records = Star(random, 7, 8, 14)};
         case 2: return {.words = "a line of three points", .records = {{KindContour, -w, -h}, {KindPoint, 0, h}, {KindPoint, w, 0}}, .closed = false};
-        case 3: return {.words = "a line engraved 0.4 deep", .records = {{KindContour, -w, 0}, {KindLine, -w, 0, 0.4f}, {KindLine, 0, h, 0.4f}, {KindLine, w, 0, 0.4f}}, .closed = false};
+        case 3: return {.words = "a line engraved 0.4 deep",
+                        .records = {{KindContour, -w, 0}, {KindLine, -w, 0, 0.4f}, {KindLine, 0, h, 0.4f}, {KindLine, w, 0, 0.4f}}, .closed = false};
         case 4: return {.words = "a frame with a hole, grouped", .records = Grouped(box + hole), .holed = true};
         case 5: return {.words = "a frame with a hole", .records = hole + box, .holed = true};
-        case 6: return {.words = "a hole", .records = {{KindContour, 0, 0}, {KindPoint, 0, 0}}, .closed = false, .object = "BOHRUN", .values = Number(2 + below(4))};
+        case 6: return {.words = "a hole", .records = {{KindContour, 0, 0}, {KindPoint, 0, 0}}, .closed = false,
+                        .object = "BOHRUN", .values = Number(2 + below(4))};
         default: return {.words = "a rectangle", .records = box};
         }
     }
@@ -170,7 +174,8 @@ struct TWalk {
     std::string told() const
     {
         std::string text;
-        for (size_t i = 0; i < parts.size(); i++) text += "\n  part " + std::to_string(i) + ": " + parts[i].words + " in layer " + std::to_string(parts[i].layer);
+        for (size_t i = 0; i < parts.size(); i++)
+            text += "\n  part " + std::to_string(i) + ": " + parts[i].words + " in layer " + std::to_string(parts[i].layer);
         for (const auto& step : steps) {
             std::string words = step.kind->words, chosen;
             for (const size_t part : step.parts) chosen += (chosen.empty() ? "part " : " and ") + std::to_string(part);
@@ -225,7 +230,8 @@ std::string Difference(const TCuts& wanted, const TCuts& found, const TWalk& wal
         for (size_t copy = 0; first == 0 && copy < found.copies[part]; copy++, count++) {
             const auto other = found.grooves.find({part, copy, tool});
             const auto difference = other == found.grooves.end() ? "isn't cut" : Difference(groove, other->second, sameOrder && walk.parts[part].holed);
-            if (!difference.empty()) return "part " + std::to_string(part) + (copy > 0 ? " (a copy)" : "") + ", tool " + std::to_string(tool) + ": " + difference;
+            if (difference.empty()) continue;
+            return "part " + std::to_string(part) + (copy > 0 ? " (a copy)" : "") + ", tool " + std::to_string(tool) + ": " + difference;
         }
     }
     return found.grooves.size() > count ? "something else is cut" : "";

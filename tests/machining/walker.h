@@ -312,8 +312,9 @@ struct TWalker : TMachinist {
     void copy(const TStep& step)
     {
         select(step.parts), chooseAtMouse(2), command(68, "0,0 " + Pair(step.a, step.b));
+        const auto aside = [&](TPoint p) { return TPoint{p.x + step.a, p.y + step.b}; };
         for (const size_t part : step.parts)
-            for (const auto& place : std::vector(places[part])) places[part].push_back(place.after([&](TPoint p) { return TPoint{p.x + step.a, p.y + step.b}; }));
+            for (const auto& place : std::vector(places[part])) places[part].push_back(place.after(aside));
     }
     void turn(const TStep& step)
     {

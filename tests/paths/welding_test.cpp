@@ -25,8 +25,8 @@ TEST_CASE("contours stand for the area that a sign maker sees in them")
         {"a letter runs into its border", Rectangle(-10, -10, 40, 40) + square + Rectangle(10, -1, 20, 20), 1600 + 200, 2},
         {"an island touches the left wall", square + Rectangle(0, 10, 10, 20), 800, 2},
         {"neighbours only touch", square + Rectangle(30, 0, 40, 30), 1200, 2},
-        {"an island in letters that run into each other", Rectangle(0, 0, 100, 100) + Rectangle(20, 20, 30, 30) + Rectangle(10, 10, 60, 60) + Rectangle(50, 10, 90, 60),
-         10000 - 4000 + 100, 3},
+        {"an island in letters that run into each other", Rectangle(0, 0, 100, 100) + Rectangle(20, 20, 30, 30) +
+         Rectangle(10, 10, 60, 60) + Rectangle(50, 10, 90, 60), 10000 - 4000 + 100, 3},
         {"both wings of a bow", bowtie, 50, 2},
         {"a tiny loop", looped, 100, 2},
     };

@@ -61,7 +61,7 @@ TEST_CASE("what a killed program left half written goes when something is writte
     REQUIRE(StartNewFile(file, "sub\\new.txt") == StatusDone);
     REQUIRE(FinishNewFile(file, false) == StatusDone);
     CHECK_FALSE(fs::exists("sub/.~new17-3"));
-    for (const char* name : {"sub/.~new18-1", "sub/.~new-next0", "sub/note", "sub/new.txt"}) CHECK(fs::exists(name));      // the first may be another computer's
+    for (const char* name : {"sub/.~new18-1", "sub/.~new-next0", "sub/note", "sub/new.txt"}) CHECK(fs::exists(name));     // the first may be another computer's
 }
 
 TEST_CASE("patterns find what they find on the old disks")

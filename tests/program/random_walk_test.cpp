@@ -201,7 +201,8 @@ private:
         DrawingTexts.reset();
         WriteWholeFile("EIGENSCH.TMP", "");
         if (seed % 2 == 0) {                  // every other drawing has a group with a hole's property, and a text
-            for (const auto& r : {Start(10, 30, -1012), P(20, 30), P(20, 40), P(10, 30), P(14, 32, -10001), P(17, 32), P(17, 35), P(14, 32)}) first.push_back(r);
+            for (const auto& r : {Start(10, 30, -1012), P(20, 30), P(20, 40), P(10, 30), P(14, 32, -10001), P(17, 32), P(17, 35), P(14, 32)})
+                first.push_back(r);
             WriteObjectProperties(12, "BOHRUN 2.5");
             auto text = DefaultTextLine();
             text.text = "Anna";

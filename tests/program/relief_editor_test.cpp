@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
     SUBCASE("from one that was opened, which stays") { ground = 300; }
     auto flat = GridOf(41, 41, [](int, int) { return ground; });
     SaveWorkGrid(flat, ReliefFileName);
-    WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 5, 5, 0}, {KindPoint, 15, 5, 0}, {KindPoint, 15, 15, 0}, {KindPoint, 5, 15, 0}, {KindPoint, 5, 5, 0}});
+    WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 5, 5}, {KindPoint, 15, 5}, {KindPoint, 15, 15}, {KindPoint, 5, 15}, {KindPoint, 5, 5}});
     SelectWholeCurrentLayer();
     choose(9945);
     Script::Call([] { AutomarkOn = true; });

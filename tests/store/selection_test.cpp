@@ -57,8 +57,8 @@ TEST_CASE_FIXTURE(TDrawing, "a click takes the nearest element out of its file, 
 TEST_CASE_FIXTURE(TDrawing, "a click takes all passes over a contour")
 {
     const TVectorArray first{Start(0, 0), Line(0, 0, 1), Line(9, 0, 1), Line(9, 9, 1)}, other{Start(20, 0), P(29, 0)};
-    const TVectorArray second{Start(0, 0), Line(0, 0, 2), Line(3, 0, 2), Line(3, 0, 1), Line(6, 0, 1), Line(6, 0, 2), Line(9, 0, 2), Line(9, 9, 2)};    // with a tab
-    auto layer = first;
+    const TVectorArray second{Start(0, 0), Line(0, 0, 2), Line(3, 0, 2), Line(3, 0, 1), Line(6, 0, 1), Line(6, 0, 2), Line(9, 0, 2), Line(9, 9, 2)};
+    auto layer = first;                               // the second pass leaves a tab
     for (const auto* more : {&other, &second}) layer.insert(layer.end(), more->begin(), more->end());
     WriteVectorFile("Layer0.TMP", layer);
     CHECK(TakeElementFromFile("Layer0.TMP", {0, 5, 0}, TakeBySegment | TakeCuts));

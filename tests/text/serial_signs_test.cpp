@@ -52,7 +52,8 @@ TEST_CASE_FIXTURE(TProgramUser, "lines stand in the sign's inner box as they are
 TEST_CASE("who cuts signs out has half a gap at the plate's edge, too")
 {
     for (const int corner : {0, 1}) {
-        const auto first = SerialSignBoxes({.SignWidth = 20, .SignHeight = 20, .GapX = 10, .GapY = 6, .StartCorner = int16_t(corner), .FrameKind = FrameOutline}, Plate).at(0);
+        const auto first = SerialSignBoxes({.SignWidth = 20, .SignHeight = 20, .GapX = 10, .GapY = 6, .StartCorner = int16_t(corner),
+                                            .FrameKind = FrameOutline}, Plate).at(0);
         CHECK(+first.min.x == 5);
         CHECK((corner == 0 ? 100 - first.max.y : +first.min.y) == 3);
     }

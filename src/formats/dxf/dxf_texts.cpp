@@ -26,9 +26,11 @@ constexpr int BetweenTwoPoints = 3;           // of the horizontal alignments
 
 uint8_t AlignmentOf(const TDxfItem& text)
 {
-    constexpr uint8_t horizontal[] = {AlignLeft, AlignCentre, AlignRight, AlignLeft, AlignCentre, AlignRight}, vertical[] = {AlignBaseLine, AlignBaseLine, AlignMiddle, AlignTop};
+    constexpr uint8_t horizontal[] = {AlignLeft, AlignCentre, AlignRight, AlignLeft, AlignCentre, AlignRight};
+    constexpr uint8_t vertical[] = {AlignBaseLine, AlignBaseLine, AlignMiddle, AlignTop};
     const auto across = size_t(text.whole(DxfHorizontalAlignment)), up = size_t(text.whole(DxfVerticalAlignment));
-    return uint8_t((across < std::size(horizontal) ? horizontal[across] : uint8_t(AlignLeft)) | (up < std::size(vertical) ? vertical[up] : uint8_t(AlignBaseLine)));
+    return uint8_t((across < std::size(horizontal) ? horizontal[across] : uint8_t(AlignLeft)) |
+                   (up < std::size(vertical) ? vertical[up] : uint8_t(AlignBaseLine)));
 }
 
 TPenPoint ReferencePoint(const TDxfItem& text)

@@ -118,8 +118,8 @@ static bool RaisesHeightLimit(float limit)
     constexpr int heightLimit = 4240, raiseTo = 6936, depth = 2911;
     auto settings = GetParam(NewReliefBlock);
     const auto number = [](float value) { return ' ' + RealToText(0, 3, value); };
-    if (settings.Depth <= limit) InfoBox(GetProgramText(depth) + number(limit));
-    if (settings.Depth <= limit || !AskYesNo(GetProgramText(heightLimit) + ':' + number(limit) + "\r\n" + GetProgramText(raiseTo) + number(settings.Depth) + '?')) return false;
+    if (settings.Depth <= limit) return InfoBox(GetProgramText(depth) + number(limit)), false;
+    if (!AskYesNo(GetProgramText(heightLimit) + ':' + number(limit) + "\r\n" + GetProgramText(raiseTo) + number(settings.Depth) + '?')) return false;
     settings.HeightLimit = settings.Depth;
     PutParam(NewReliefBlock, settings);
     return true;

@@ -125,7 +125,8 @@ TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way)
         const auto home = ReadHome(ParkedFile);            // what was selected in the drawing is known by its bytes
         if (home) taken.files.push_back(HomeNote(ParkedFile, HomeOf(home->layer, moved, PlacesOf(pool, *home))));
     }
-    if (const auto changed = ChangedProperties(before, lines); !changed.empty()) std::ranges::move(FilesWithProperties(changed), std::back_inserter(taken.files));
+    if (const auto changed = ChangedProperties(before, lines); !changed.empty())
+        std::ranges::move(FilesWithProperties(changed), std::back_inserter(taken.files));
     return taken;
 }
 

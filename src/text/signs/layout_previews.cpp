@@ -92,6 +92,7 @@ void DrawTextLineBoxes()
     for (auto& [line, oldFrame] : store.lines) {
         const auto frame = LayoutTextLine(store.header, line);
         const auto low = frame.corners[0], high = frame.corners[2];
-        DrawNumberedBox({low.x, low.y, high.x - low.x, high.y - low.y, char((line.alignment & AlignColumn) | AlignBaseLine)}, ++number, RgbColor(240, 235, 235));
+        const auto alignment = char((line.alignment & AlignColumn) | AlignBaseLine);
+        DrawNumberedBox({low.x, low.y, high.x - low.x, high.y - low.y, alignment}, ++number, RgbColor(240, 235, 235));
     }
 }

@@ -23,7 +23,10 @@ class TListReader {
 public:
     explicit TListReader(std::span<const std::string> lines) : rest(lines) {}
     bool AtEnd() const { return rest.empty(); }
-    int TextsLeft() const { return int(std::ranges::count_if(rest, [](const auto& line) { return line.find_first_not_of(' ') != line.npos && line[0] != '.'; })); }
+    int TextsLeft() const
+    {
+        return int(std::ranges::count_if(rest, [](const auto& line) { return line.find_first_not_of(' ') != line.npos && line[0] != '.'; }));
+    }
 
     std::vector<std::string> LinesOfSign(int count)
     {

@@ -96,7 +96,8 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
         NumberField(1182, s, &T::InsetBottom, 0, largestInset),
         NumberField(1183, s, &T::InsetRight, 0, largestInset),
         NumberField(1184, s, &T::InsetTop, 0, largestInset),
-        Live::Picked(1185, TextOptionCaption(line.alignment), [&] { line.alignment = uint8_t(ChooseAlignment(GetProgramText(1199), line.alignment).value_or(line.alignment)); }),
+        Live::Picked(1185, TextOptionCaption(line.alignment),
+                     [&] { line.alignment = uint8_t(ChooseAlignment(GetProgramText(1199), line.alignment).value_or(line.alignment)); }),
 
         Live::Whole(1186, s.SignCount, 1, 900, [&](int count) { s.SignCount = int16_t(count); }).InNewGroup(),
         Live::Whole(1187, s.LinesPerSign, 1, MostLines, [&](int count) { s.LinesPerSign = int16_t(count); WarnWhenTooHigh(s); }),
@@ -104,7 +105,7 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
 
         Live::Picked(1188, SignFrameKindText(s.FrameKind), [&] {
             s.FrameKind = int16_t(PickSignFrameKind(s.FrameKind, FramePoints));
-            if (s.FrameKind != FrameNone && s.FrameLayer == line.layer) s.FrameLayer = int16_t((line.layer + 1) % LayerCount);      // it is milled in another way
+            if (s.FrameKind != FrameNone && s.FrameLayer == line.layer) s.FrameLayer = int16_t((line.layer + 1) % LayerCount);    // it is milled in another way
         }).InNewGroup(),
         s.FrameKind == FrameNone ? Live::Shown(1189, "") : Live::Layer(1189, s.FrameLayer, [&](int layer) { s.FrameLayer = int16_t(layer); }),
 

@@ -42,7 +42,8 @@ void DrawProfile(const TVectorArray& profile, const TScreenRegion& area)
     const float bottom = std::min(+box.min.y, 0.0f), width = box.max.x - box.min.x, height = box.max.y - bottom;
     if (!(width >= 0.01f && height >= 0.01f)) return;
     const double scale = std::min(float(area.x2 - area.x1 - 2 * margin) / width, float(area.y2 - area.y1 - 2 * margin) / height);
-    const auto within = [](double pixel, int low, int high) { return int(std::lround(std::fmax(low, std::fmin(pixel, high)))); };    // a damaged file has any number
+    // A damaged file has any number.
+    const auto within = [](double pixel, int low, int high) { return int(std::lround(std::fmax(low, std::fmin(pixel, high)))); };
     const auto x = [&](float value) { return within(area.x1 + margin + (value - box.min.x) * scale, area.x1, area.x2); };
     const auto y = [&](float value) { return within(area.y2 - margin - (value - bottom) * scale, area.y1, area.y2); };
     SetPenColor(colourAxes);
