@@ -75,7 +75,7 @@ void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
 void SegmentTo(TPlotter& out, const TVertex& from, const TVertex& to, bool spatial)
 {
     const double chord = from.bulge == 0 ? 0 : Length(to.point - from.point);
-    if (std::abs(from.bulge) * chord / 2 < SamePointDistance) return LineTo(out, to.point, spatial ? KindLine : KindPoint, to.z);
+    if (std::abs(from.bulge) * chord / 2 < SamePointDistance) return spatial ? LineTo(out, to.point, KindLine, to.z) : LineTo(out, to.point);
     const double sweep = 4 * std::atan(from.bulge), radius = chord / 2 / std::abs(std::sin(sweep / 2));
     const double start = Direction(to.point - from.point) - sweep / 2 - std::copysign(Pi / 2, sweep);
     ArcTo(out, from.point, to.point, {radius, start, sweep});
