@@ -206,7 +206,7 @@ std::optional<TSegment> AskLine(const TVectorRecord& base, const std::string& no
     const auto typed = input.Typed();
     if (typed.Count != 1) return TSegment{base, input.Point()};
     if (std::abs(typed.Points[0].x) > 360) return TSegment{base, input.Pointed()};
-    const double angle = typed.Points[0].x * Pi / 180;
+    const double angle = typed.Points[0].x * Degree;
     return TSegment{base, {KindPoint, float(base.x + 10 * std::cos(angle)), float(base.y + 10 * std::sin(angle)), 0}};
 }
 

@@ -74,7 +74,7 @@ std::optional<TCorners> AskCorners()
         if (!HasNumbers(numbers, 1, 2)) continue;
         const auto typed = ParseCoordinateInput(numbers);
         const double count = std::nearbyint(typed.Points[0].x), angle = typed.Points[0].y;
-        if (count >= fewest && count <= most && std::abs(angle) < 360) return TCorners{int(count), angle * Pi / 180};
+        if (count >= fewest && count <= most && std::abs(angle) < 360) return TCorners{int(count), angle * Degree};
         SignalBeep();
     }
 }

@@ -194,7 +194,7 @@ TVectorArray HolesOnCircle(const TVectorRecord& centre, int count, float startAn
 {
     TVectorArray points;
     for (int i = 0; i < count; i++) {
-        const double angle = (startAngle + 360.0 * i / count) * Pi / 180;
+        const double angle = (startAngle + 360.0 * i / count) * Degree;
         points.push_back(At(centre.x + diameter / 2 * std::cos(angle), centre.y + diameter / 2 * std::sin(angle)));
     }
     return points;

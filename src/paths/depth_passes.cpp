@@ -74,7 +74,7 @@ double DepthOfSection(double section, double tipWidth, double slope) { return (s
 std::vector<float> DepthsOf(const TPassSeries& passes, const TToolRecord& tool)
 {
     const float infeed = passes.infeed < SmallestInfeed ? passes.depth : passes.infeed;
-    const double slope = std::tan(std::min(+tool.FWi, 89.0f) * Pi / 180), tipWidth = 2.0 * tool.FrS;
+    const double slope = std::tan(std::min(+tool.FWi, 89.0f) * Degree), tipWidth = 2.0 * tool.FrS;
     std::vector<float> depths;
     for (int i = 1; passes.count > 0 ? i < passes.count : float(i) * infeed < passes.depth - SameDepth; i++) {
         if (passes.count == 0) depths.push_back(float(i) * infeed);
@@ -261,7 +261,7 @@ bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, cons
         if (auto deep = WithDepths(contour, tool.FEt); !deep.empty()) full.push_back(std::move(deep));
     const auto depths = DepthsOf(passes, tool);
     if (!RoomForPoints(double(before) + double(contours.size()) * double(depths.size()))) return false;
-    const double slope = std::tan(passes.plungeAngle * Pi / 180);
+    const double slope = std::tan(passes.plungeAngle * Degree);
     float reached = 0;
     for (const float depth : depths) {
         const float share = passes.depth > 0 ? depth / passes.depth : 1, above = depth > 0 ? reached / depth : 1;
@@ -279,7 +279,7 @@ bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, cons
 
 void AppendWithRampPlunges(TVectorArray& output, const TVectorArray& paths, float plungeAngle, float startDepth, float endDepth)
 {
-    const float length = plungeAngle < Vertical ? float((endDepth - startDepth) / std::tan(plungeAngle * Pi / 180)) : 0;
+    const float length = plungeAngle < Vertical ? float((endDepth - startDepth) / std::tan(plungeAngle * Degree)) : 0;
     if (length > SmallestRamp) InsertRampPlunges(output, paths, startDepth, endDepth, length);
     else output.insert(output.end(), paths.begin(), paths.end());
 }

@@ -287,7 +287,7 @@ TTabs TabsOf(const TVectorArray& contours, const TTabbedPasses& passes, bool fin
     const auto box = VectorArrayExtents(contours);
     const float depth = (finishes ? passes.finishingDepth : passes.finalDepth) - passes.tabHeight;
     TTabs tabs{(double(box.min.x) + box.max.x) / 2, (double(box.min.y) + box.max.y) / 2, passes.tabWidth, {}, depth};
-    for (int i = 0; i < passes.tabCount; i++) tabs.angles.push_back((passes.tabAngle + i * 360.0 / passes.tabCount) * Pi / 180);
+    for (int i = 0; i < passes.tabCount; i++) tabs.angles.push_back((passes.tabAngle + i * 360.0 / passes.tabCount) * Degree);
     return tabs;
 }
 

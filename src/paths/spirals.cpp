@@ -107,7 +107,7 @@ bool AppendCircleClearing(TVectorArray& path, const TCircleClearing& circles)
     if (circles.mode == TCircleClearing::FromCentre) round.start(0, 0);
     if (circles.mode == TCircleClearing::Joined) round.start(first, 0);
     if (circles.mode == TCircleClearing::Continued && circles.rampWidth > 0) {
-        const double way = std::min(std::tan(circles.rampFromVertical * Pi / 180) * circles.rampWidth / 2, first);
+        const double way = std::min(std::tan(circles.rampFromVertical * Degree) * circles.rampWidth / 2, first);
         round.lineTo(first - way, 0, circles.endDepth - circles.rampWidth);
     }
     for (int i = 0; i <= gaps; i++) {

@@ -40,7 +40,7 @@ TReliefGrid TurnedRelief(const TReliefGrid& grid, float turn, float tilt)
     const auto& h = grid.header;
     const auto box = ReliefHeaderBox(h, true);
     const auto centre = MidpointRecord(box.min, box.max);
-    const TTurns turns{.xy = turn * Pi / 180, .yz = -tilt * Pi / 180};
+    const TTurns turns{.xy = turn * Degree, .yz = -tilt * Degree};
     const auto pointOf = [&](int row, int column) {
         const float z = HeightOfRaw(h, std::max(grid.at(row, column), int16_t(h.RawMin)));
         return RotatePoint3D({KindLine, float(XOfColumn(h, column)), float(YOfRow(h, row)), z}, centre, turns);
@@ -99,7 +99,7 @@ bool HoldsShades(const TReliefHeader& header) { return header.ShortName.str() ==
 TReliefRendering StoredRendering()
 {
     const auto s = GetParam(ReliefPathBlock);
-    const auto offset = [&](float angle) { return float(-std::sin(angle * Pi / 180) * s.LightHeight); };
+    const auto offset = [&](float angle) { return float(-std::sin(angle * Degree) * s.LightHeight); };
     return {s.ScaleMode, s.Reduce, s.Smoothing, s.RenderTurn, s.RenderTilt, {KindContour, offset(s.LightAngleX), offset(s.LightAngleY), s.LightHeight}};
 }
 

@@ -232,7 +232,7 @@ void Transform(TReliefGrid& grid, const TReliefTransform& t)
     if (t.Resolution < 1) ChangeResolution(grid, t.Resolution);
     if (t.Mirror != NotMirrored) MirrorGrid(grid, TReliefMirror(t.Mirror));
     if (t.Turn != NotTurned) RotateGrid(grid, t.Turn == TurnedLeft);
-    TiltGrid(grid, std::tan(t.TiltX * Pi / 180), std::tan(t.TiltY * Pi / 180));
+    TiltGrid(grid, std::tan(t.TiltX * Degree), std::tan(t.TiltY * Degree));
 }
 
 TWay WayOf(const TReliefTransform& t)

@@ -223,7 +223,7 @@ void CopyCircular()
     if (!AskCircle(settings)) return;
     TakeUndoSnapshot();
     CopySelected(records, settings.Copies, [&](TVectorArray& copy, size_t i) {
-        const float angle = float(double(i) * settings.Step * Pi / 180);
+        const float angle = float(double(i) * settings.Step * Degree);
         TVectorRecord place{KindPoint, middle.x, middle.y, 0};
         TransformPoint({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, place);
         if (settings.Turned) TransformElements({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, copy);

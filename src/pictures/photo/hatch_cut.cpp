@@ -91,7 +91,7 @@ std::vector<TPhotoLine> HatchLines(T& params, THatchMode mode)
 std::vector<TInfoPair> HatchFacts(const T& params, THatchMode mode, const TReliefHeader& photo)
 {
     const float depth = PhotoDepth(photo), spacing = HatchSpacing(HatchTool(params, mode), params.SpacingPercent, depth);
-    const double angle = params.Angle * Pi / 180, across = std::abs(PhotoWidth(photo) * std::sin(angle)) + std::abs(PhotoHeight(photo) * std::cos(angle));
+    const double angle = params.Angle * Degree, across = std::abs(PhotoWidth(photo) * std::sin(angle)) + std::abs(PhotoHeight(photo) * std::cos(angle));
     const double lines = spacing < 0.001f ? 0 : std::max(std::floor(across / spacing) - 1, 0.0);
     auto facts = PhotoFacts(photo, depth);
     facts.push_back(PhotoFact(3942, "[mm]", spacing));

@@ -94,7 +94,7 @@ bool HatchBand(TVectorArray& paths, TVectorArray contours, const TVectorArray& d
     for (int direction = 0; direction < settings.Directions; direction++) {
         const double degrees = PhotoLayerAngle(settings, layer) + direction * 180.0 / settings.Directions;
         const auto lines = HatchLinesOf(contours, {.Spacing = spacing, .Clearance = spacing * settings.ShortPercent / 100,
-                                                   .Angle = float(degrees * Pi / 180), .LinkPaths = IsYes(settings.Linked)});
+                                                   .Angle = float(degrees * Degree), .LinkPaths = IsYes(settings.Linked)});
         if (lines) paths.insert(paths.end(), lines->begin(), lines->end());
         else if (ErrorCode == ErrorHatchEmpty) ErrorCode = 0;      // too small for a line
         else return false;

@@ -69,7 +69,7 @@ TPhotoPageContents DitherPage(T& params, const TReliefHeader& photo)
 
 }  // namespace
 
-double FlankSlope(const T& params) { return std::tan(std::max(+params.FlankAngle, LeastRasterAngle) * Pi / 180); }
+double FlankSlope(const T& params) { return std::tan(std::max(+params.FlankAngle, LeastRasterAngle) * Degree); }
 
 void SetRasterTip(T& params, float tip)
 {

@@ -47,7 +47,7 @@ TExtents3D ViewCubeOf(const TExtents3D& box)
     return {{KindBoxMin, centre.x - reach, centre.y - reach, centre.z - reach}, {KindBoxMax, centre.x + reach, centre.y + reach, centre.z + reach}};
 }
 
-TTurns TurnsOf(const std::vector<TMultiSpinEntry>& angles) { return {angles[0].Value * Pi / 180, angles[1].Value * Pi / 180, angles[2].Value * Pi / 180}; }
+TTurns TurnsOf(const std::vector<TMultiSpinEntry>& angles) { return {angles[0].Value * Degree, angles[1].Value * Degree, angles[2].Value * Degree}; }
 
 void DrawWires(const TVectorArray& corners, int color, size_t inOutline, size_t every)
 {

@@ -108,7 +108,7 @@ std::optional<TVectorArray> CutDepthPassesOnRelief(const TVectorArray& draped, c
 {
     const int count = std::clamp(passes.count, 1, MostPasses);
     const float top = std::min(passes.top, 0.0f), height = (passes.bottom - top) / float(count);
-    const double slope = std::tan(std::clamp(passes.rampAngle, FlattestRamp, SteepestRamp) * Pi / 180);
+    const double slope = std::tan(std::clamp(passes.rampAngle, FlattestRamp, SteepestRamp) * Degree);
     const float rampLength = passes.rampAngle > SteepestRamp ? 0 : float(height / slope);
     TVectorArray output;
     ProgressStartIfOn(count);

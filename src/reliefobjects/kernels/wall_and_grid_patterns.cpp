@@ -14,7 +14,7 @@ constexpr int CurveSteps = 10;
 // Where a pattern is laid straight, so that it covers the box once it is turned.
 struct TPatternArea {
     TPatternArea(const TExtentsRecord& box, float margin, float degrees)
-        : centre{KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2}, angle(std::fmod(degrees, 360) * Pi / 180)
+        : centre{KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2}, angle(std::fmod(degrees, 360) * Degree)
     {
         const double boxWidth = double(box.max.x) - box.min.x + 2.0 * margin, boxHeight = double(box.max.y) - box.min.y + 2.0 * margin;
         const double cosine = std::abs(std::cos(angle)), sine = std::abs(std::sin(angle));

@@ -69,7 +69,7 @@ struct TCordObject : TReliefObject {
     {
         const float radius = std::clamp(strandSize, 0.0f, 100.0f) * halfWidth / 100;
         const float gap = std::max(strandGap / 100 * 2 * radius, LeastSize);
-        return {std::max(radius, LeastSize), std::max(halfWidth - radius, LeastSize), std::max(2 * radius + gap, halfWidth / 10), strandAngle * Pi / 180};
+        return {std::max(radius, LeastSize), std::max(halfWidth - radius, LeastSize), std::max(2 * radius + gap, halfWidth / 10), strandAngle * Degree};
     }
 
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override

@@ -62,7 +62,7 @@ struct TDirectionSurfaceObject : TReliefObject {
         };
     }
 
-    double Radians() const { return angle * Pi / 180; }
+    double Radians() const { return angle * Degree; }
     TVectorRecord Turned(const TVectorRecord& point) const { return RotatePointAround(point, {}, float(-Radians())); }      // strips lie level
 
     // Of the cross profile, which only counts for strips that are shorter than a cell.

@@ -149,7 +149,7 @@ struct TRotationBandObject : TReliefObject {
         const auto outline = shape.outline();
         for (const auto& path : SplitIntoPolylines(contours)) {
             const auto stations = StationsOf(path, resolution, grid.header, std::hypot(shape.width, shape.height));
-            if (stations.size() > 1 && !RaiseBand(grid, outline, stations, twist * Pi / 180)) return false;
+            if (stations.size() > 1 && !RaiseBand(grid, outline, stations, twist * Degree)) return false;
         }
         FillReliefGridGaps(grid, 3);
         SmoothReliefGrid3(grid);

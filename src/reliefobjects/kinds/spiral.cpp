@@ -33,12 +33,12 @@ std::optional<TVectorArray> BuildSpiralPath(const TSpiral& s, const TVectorRecor
     if (steps > MostPoints) return {};
 
     TVectorArray path;
-    double angle = s.startAngle * Pi / 180;
+    double angle = s.startAngle * Degree;
     const auto append = [&](double radius, double z) {
         path.push_back({KindLine, float(centre.x + radius * std::cos(angle)), float(centre.y + radius * std::sin(angle)), float(z)});
     };
     const auto stepOn = [&](double radius, double z) {
-        angle += s.angleStep * Pi / 180;
+        angle += s.angleStep * Degree;
         append(radius, z);
     };
     const auto circle = [&](int where, double radius, double z) {

@@ -162,7 +162,7 @@ struct TSurface3DObject : TReliefObject {
     TProjection Turned(float centreZ) const
     {
         const auto box = Box();
-        return {{KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, centreZ}, {turn * Pi / 180, tilt * Pi / 180}};
+        return {{KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, centreZ}, {turn * Degree, tilt * Degree}};
     }
 
     TProjection Levelled(TProjection project, float referenceZ) const

@@ -45,7 +45,7 @@ TExtents3D BoxOfPoints(const TControlRows& rows)
 TControlRows ProjectedRows(TControlRows rows)
 {
     const auto view = GetParam(ReliefPathBlock);
-    const double tilt = view.Tilt * Pi / 180;
+    const double tilt = view.Tilt * Degree;
     for (auto& row : rows)
         for (auto& point : row) {
             point = RotatePointAround(point, {}, Radians(view.Turn));

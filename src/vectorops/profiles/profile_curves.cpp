@@ -118,7 +118,7 @@ TVectorArray SphereSection(const TProfileToolParams& shape)
 TVectorArray EmitProfilePoints(const TProfileToolParams& shape, int steps)
 {
     constexpr double steepest = 0.0005;
-    const double angle = shape.angle * Pi / 180;
+    const double angle = shape.angle * Degree;
     const float height = shape.height, x = shape.flatStart, end = x + shape.width;
     const auto point = [](float px, float py) { return TVectorRecord{KindPoint, px, py, 0}; };
     TVectorArray profile{{KindContour, 0, height, 0}};

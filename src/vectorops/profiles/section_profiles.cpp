@@ -24,7 +24,7 @@ TSectionProfile BuildArcProfile(int kind, const TSectionValues& v)
     const auto& [first, from, to] = ends[kind];
     const float handle = std::hypot(v.width, v.height) / 3, across = std::min(v.width, handle), up = std::min(handle, v.height - v.step);
     const auto leaning = [&](float x, float y, float angle, float side) {
-        const double radians = angle * Pi / 180;
+        const double radians = angle * Degree;
         return TVectorRecord{KindPoint, float(x + side * across * std::cos(radians)), float(y + up * std::sin(radians)), 0};
     };
 
