@@ -41,6 +41,12 @@ Picture EmptyPicture(int width, int height, int bits)
             .pixels = std::vector<uint8_t>(size_t(width) * size_t(height) * size_t(std::max(bits / 8, 1)))};
 }
 
+uint32_t OverWhite(int red, int green, int blue, int opacity)         // as a page shows what is transparent
+{
+    const auto over = [&](int channel) { return uint32_t((channel * opacity + 255 * (255 - opacity)) / 255); };
+    return over(red) << 16 | over(green) << 8 | over(blue);
+}
+
 size_t BytesOfRow(const Picture& picture) { return size_t(picture.width) * size_t(std::max(picture.bits / 8, 1)); }
 
 // --- BMP, JPEG and PNG ---------------------------------------------------------------------------
@@ -63,7 +69,7 @@ Picture PictureOfImage(QImage image, std::string_view bytes)
     picture.dotsPerInch = float(image.dotsPerMeterX() / InchesPerMetre);
     if (picture.bits <= 8) {
         if (image.format() == QImage::Format_Grayscale8) for (uint32_t i = 0; i < 256; i++) picture.palette.push_back(i * 0x010101);
-        else for (const QRgb color : image.colorTable()) picture.palette.push_back(color & 0xFFFFFF);
+        else for (const QRgb color : image.colorTable()) picture.palette.push_back(OverWhite(qRed(color), qGreen(color), qBlue(color), qAlpha(color)));
         picture.palette.resize(picture.bits == 1 ? 2 : 256);
     }
     if (picture.bits == 24) image.convertTo(QImage::Format_RGB888);
@@ -195,13 +201,15 @@ struct TMemory {
     }
 };
 
-bool FindFirstFrame(GifFileType* gif)
+bool FindFirstFrame(GifFileType* gif, int& transparent)
 {
+    GraphicsControlBlock control;
     for (GifRecordType kind; DGifGetRecordType(gif, &kind) == GIF_OK && kind != TERMINATE_RECORD_TYPE;) {
         if (kind == IMAGE_DESC_RECORD_TYPE) return DGifGetImageDesc(gif) == GIF_OK;
         int code = 0;
         GifByteType* block = nullptr;
         if (DGifGetExtension(gif, &code, &block) != GIF_OK) return false;
+        if (code == GRAPHICS_EXT_FUNC_CODE && block && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK) transparent = control.TransparentColor;
         while (block)
             if (DGifGetExtensionNext(gif, &block) != GIF_OK) return false;
     }
@@ -231,7 +239,8 @@ Picture ReadGif(const std::string& bytes, int64_t mostPixels)      // the first 
     const auto close = [](GifFileType* gif) { DGifCloseFile(gif, nullptr); };
     const std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&memory, read, nullptr), close);
     if (!gif || !IsSensible(gif->SWidth, gif->SHeight)) return {};
-    if (!FindFirstFrame(gif.get()) || !IsSensible(gif->Image.Width, gif->Image.Height, INT64_MAX)) return Torn();
+    int transparent = NO_TRANSPARENT_COLOR;
+    if (!FindFirstFrame(gif.get(), transparent) || !IsSensible(gif->Image.Width, gif->Image.Height, INT64_MAX)) return Torn();
     const int64_t width = std::max(gif->SWidth, gif->Image.Width), height = std::max(gif->SHeight, gif->Image.Height);
     if (width * height > mostPixels) return SizeOnly(width, height);
     const ColorMapObject* colors = gif->Image.ColorMap ? gif->Image.ColorMap : gif->SColorMap;
@@ -240,7 +249,9 @@ Picture ReadGif(const std::string& bytes, int64_t mostPixels)      // the first 
     for (const auto& color : std::span(colors->Colors, colors->ColorCount))
         picture.palette.push_back(uint32_t(color.Red << 16 | color.Green << 8 | color.Blue));
     picture.palette.resize(256);
-    std::ranges::fill(picture.pixels, uint8_t(std::clamp(gif->SBackGroundColor, 0, 255)));
+    const bool hasGround = transparent == NO_TRANSPARENT_COLOR;
+    if (!hasGround) picture.palette[size_t(transparent)] = OverWhite(0, 0, 0, 0);
+    std::ranges::fill(picture.pixels, uint8_t(hasGround ? std::clamp(gif->SBackGroundColor, 0, 255) : transparent));
     if (!ReadFrame(gif.get(), picture)) return Torn();
     return picture;
 }
@@ -558,10 +569,7 @@ Canvas CanvasOf(const Picture& picture)
             case 1: case 8: pixel = *from < picture.palette.size() ? picture.palette[*from] : 0; break;
             case 16: pixel = from[1] * 0x010101u; break;
             case 24: pixel = uint32_t(from[0] << 16 | from[1] << 8 | from[2]); break;
-            default: {                         // over white
-                const auto over = [&](int channel) { return uint32_t((from[channel] * from[3] + 255 * (255 - from[3])) / 255); };
-                pixel = over(0) << 16 | over(1) << 8 | over(2);
-            }
+            default: pixel = OverWhite(from[0], from[1], from[2], from[3]);
         }
         from += std::max(picture.bits / 8, 1);
     }

@@ -57,6 +57,16 @@ TEST_CASE("black and white, indexed and 16-bit pictures keep their values")
     }
 }
 
+TEST_CASE("what is transparent in a GIF is white, whatever colour it has there")
+{
+    using namespace std::string_view_literals;
+    constexpr auto onePixel = "GIF89a\1\0\1\0\x80\0\0\0\0\0\xFF\0\0!\xF9\4\1\0\0\0\0,\0\0\0\0\1\0\1\0\0\2\2D\1\0;"sv;
+    TDiskFile file;
+    REQUIRE(OpenFile(file, "a.gif", TFileAccess::Create) == StatusDone);
+    REQUIRE(WriteFile(file, onePixel) == StatusDone);
+    CHECK(LoadCanvas("a.gif").PixelAt(0, 0) == 0xFFFFFF);
+}
+
 TEST_CASE("PCX pictures are read, packed and in planes")
 {
     const auto head = [](char bits, char planes, char width, char height, char bytesPerLine) {
