@@ -191,7 +191,7 @@ bool TObjectDialog::FindReliefBelow()
     if (!below.empty() && belowIsFor == object.Dependence()) return true;
     belowIsFor = object.Dependence();
     const bool onRelief = belowIsFor == OnReliefBelow;
-    below = onRelief && object.number == 0 ? LoadReliefGridAsWork(previewed ? ReliefBackupFile : ReliefFileName) : BlankRelief();
+    below = onRelief && object.number == 0 ? ReliefToShape(previewed ? ReliefBackupFile : ReliefFileName) : BlankRelief();
     std::vector<std::string> failures;
     if (onRelief && object.number > 0 && !CombineObjects(ReadObjectLayer(), object.place, below, failures)) below = {};
     return !below.empty();

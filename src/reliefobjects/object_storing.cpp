@@ -73,7 +73,7 @@ bool Append(TReliefObject& object)
 bool Add(TReliefObject& object)
 {
     if (!object.IsActive()) return Append(object);
-    auto relief = LoadReliefGridAsWork(ReliefFileName);
+    auto relief = ReliefToShape(ReliefFileName);
     const auto grid = GridOfObject(object, relief, KeepAsPreview);
     TellObjectProblem(object);
     if (!grid || !Append(object)) return false;

@@ -87,7 +87,26 @@ bool ObjectsCanRebuildRelief()
     return (header.RawMin == 0 && header.RawMax == 0) || FitsRelief(ReliefOfObjects);
 }
 
-TReliefGrid BlankRelief() { return AllocReliefGrid(ReadCurrentReliefHeader(), 0); }
+// Pictures and other programs' reliefs come in steps so fine that their cells end a few millimetres above them.
+static float StepWithRoom(const TReliefHeader& header)
+{
+    constexpr float enough = 30;
+    return std::max(+header.ZFactor, ZStepForDepth(std::min(GetParam(NewReliefBlock).Depth, enough)));
+}
+
+TReliefGrid BlankRelief()
+{
+    auto header = ReadCurrentReliefHeader();
+    header.ZFactor = StepWithRoom(header);
+    return AllocReliefGrid(header, 0);
+}
+
+TReliefGrid ReliefToShape(std::string_view file)
+{
+    auto relief = LoadReliefGridAsWork(file);
+    const float step = StepWithRoom(relief.header);
+    return step > relief.header.ZFactor ? ToInt16Grid(ToFloatGrid(relief), step, relief.header.ZOffset) : relief;
+}
 
 bool StoreShapedRelief(TReliefGrid& relief, bool fromNothing)
 {

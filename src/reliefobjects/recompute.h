@@ -18,5 +18,6 @@ void RecomputeReliefObjectsStepwise();        // shows the relief grow
 bool CombineObjects(const TObjectLayer& layer, size_t count, TReliefGrid& relief, std::vector<std::string>& failures);
 
 TReliefGrid BlankRelief();                    // a work grid of the current relief's shape, every cell 0
+TReliefGrid ReliefToShape(std::string_view file);         // the same with its heights; both have room for what objects add
 bool StoreShapedRelief(TReliefGrid& relief, bool fromNothing);             // as the current relief; else it was changed by one more object
 void WarnOfHeightsCutOff();                   // once for all that was stored since the last call
