@@ -76,18 +76,32 @@ bool AskStrength(TReliefFilter filter, TFilterSettings& settings)
     return true;
 }
 
-// In millimetres and cell by cell from the upper left corner, as the files lie.
+// Between its cells it goes evenly from one to the next; beside them it is 0.
+double HeightAt(const TFloatReliefGrid& grid, double x, double y)
+{
+    constexpr double edge = 0.5;              // of the outermost cells
+    const auto& h = grid.header;
+    const double column = (x - h.OriginX) / h.SpacingX, row = (y - h.OriginY) / h.SpacingY;
+    if (column < -edge || row < -edge || column > grid.columns() - 1 + edge || row > grid.rows() - 1 + edge) return 0;
+    const int left = std::max(int(column), 0), below = std::max(int(row), 0);
+    const auto cell = [&](int up, int right) {
+        const float height = grid.at(std::min(below + up, grid.rows() - 1), std::min(left + right, grid.columns() - 1));
+        return IsEmptyCell(height) ? 0.0 : height;
+    };
+    const double across = std::max(column - left, 0.0), upwards = std::max(row - below, 0.0);
+    return std::lerp(std::lerp(cell(0, 0), cell(0, 1), across), std::lerp(cell(1, 0), cell(1, 1), across), upwards);
+}
+
 void AddBackground(float ownFactor, float backgroundFactor)
 {
-    const auto background = LoadFloatRelief(BackgroundReliefFile);
+    const auto background = ToFloatGrid(LoadReliefGridAsWork(BackgroundReliefFile));
     if (background.empty()) return;
     ChangeRelief([&](TReliefGrid& grid) {
         auto sum = ToFloatGrid(grid);
         for (int row = 0; row < sum.rows(); row++)
             for (int column = 0; column < sum.columns(); column++) {
-                const int fromTop = sum.rows() - 1 - row;
-                const float other = background.contains(fromTop, column) ? background.at(fromTop, column) : 0;
-                if (auto& cell = sum.at(row, column); !IsEmptyCell(cell)) cell = ownFactor * cell + backgroundFactor * (IsEmptyCell(other) ? 0 : other);
+                const double other = HeightAt(background, XOfColumn(sum.header, column), YOfRow(sum.header, row));
+                if (auto& cell = sum.at(row, column); !IsEmptyCell(cell)) cell = float(ownFactor * cell + backgroundFactor * other);
             }
         UpdateGridRange(sum);
         const float offset = grid.header.ZOffset, farthest = std::max(std::abs(sum.header.HeightMin - offset), std::abs(sum.header.HeightMax - offset));

@@ -10,6 +10,7 @@
 #include "relief/work_files.h"
 #include "services/current_command.h"
 #include "store/undo.h"
+#include "support/menus.h"
 #include "ui/soft_cursor.h"
 
 namespace {
@@ -118,6 +119,22 @@ TEST_CASE_FIXTURE(TReliefScreen, "filters keep the grid, leave empty cells empty
     }
     ApplyReliefFilter(FilterGaps);
     CHECK(relief().at(0, 3) == 0);
+}
+
+TEST_CASE_FIXTURE(TReliefScreen, "reliefs are added and subtracted where they lie, whatever their cells")
+{
+    setRelief(Pyramid());
+    SaveReliefBackground();
+    auto finer = AllocReliefGrid(InitReliefHeader({.rows = 101, .columns = 101, .spacingX = 0.5f, .spacingY = 0.5f, .zFactor = 0.01f, .originX = -5}), 0);
+    setRelief(finer);
+    ChooseEntry(2);                           // the sum
+    ReliefDifferenceMenu();
+    const auto sum = relief();
+    const auto heightAt = [&](float x, float y) { return HeightOfRaw(sum.header, sum.at(GridRowOfY(sum.header, y), GridColumnOfX(sum.header, x))); };
+    CHECK(heightAt(20, 20) == doctest::Approx(10));
+    CHECK(heightAt(10.5f, 20) == doctest::Approx(5.25));
+    CHECK(heightAt(-2, 20) == 0);
+    CHECK(heightAt(20, 45) == 0);
 }
 
 TEST_CASE("a tilt that outgrows the cells makes their steps coarser, and levelling takes it away again")
