@@ -1,7 +1,9 @@
 #include "formats/eps/eps_export.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
+#include <vector>
 
 #include "formats/exported.h"
 #include "formats/format_text.h"
@@ -10,21 +12,24 @@
 #include "services/parameter_store.h"
 #include "store/extents.h"
 #include "ui/widgets/parameter_dialog.h"
+#include "vectorops/contour_sorting.h"
 #include "vectorops/rounding.h"
 
 namespace {
 
 constexpr int ArcsAsCurves = 2;
-constexpr int MostPointsOfPath = 1000;        // older interpreters hold no more
+constexpr int MostPointsOfPath = 1000;        // older interpreters hold no more; an area can't be filled in pieces
 
 std::string InPoints(double millimetres) { return FixedNumber(std::clamp(millimetres / MillimetresPerPoint, -32768.0, 32767.0), 3); }
 std::string InPoints(TPenPoint p) { return InPoints(p.x) + ' ' + InPoints(p.y); }
+
+bool IsDrawn(const TVectorRecord& r) { return r.kind >= KindPoint && r.kind <= KindBezierEnd; }
 
 std::string BoundingBox(const TVectorArray& records)
 {
     TExtents3D box;
     for (const auto& r : records)
-        if (r.kind >= KindPoint && r.kind <= KindBezierEnd) WidenExtentsXY(box, r);
+        if (IsDrawn(r)) WidenExtentsXY(box, r);
     return InPoints(PlaceOf(box.min)) + ' ' + InPoints(PlaceOf(box.max));
 }
 
@@ -44,7 +49,8 @@ void WriteHeader(std::string& text, const std::string& box)
         "/Adobe_Streamline_1.0",
         "16 dict def Adobe_Streamline_1.0 begin",
         "/m {moveto} def /L {lineto} def /c {curveto} def /w {setlinewidth} def /K {setcmykcolor} def",
-        "/S {stroke} def /s {closepath S} def /B {gsave fill grestore S} def /b {closepath B} def",
+        "/S {stroke} def /s {closepath S} def /G false def /B {G not {gsave eofill grestore S} if} def /b {closepath B} def",
+        "/*u {/G true def} def /*U {/G false def B} def",
         "/u {} def /U {} def /_E {showpage} def",
         "end",
         "%%EndProcSet",
@@ -87,7 +93,7 @@ void WritePiece(TEpsWriter& out, const TVectorRecord& end)
     out.at = PlaceOf(end);
     if (end.kind == KindBezierEnd) AddLine(out.text, InPoints(out.controls[0]) + ' ' + InPoints(out.controls[1]) + ' ' + InPoints(out.at) + " c");
     else AddLine(out.text, InPoints(out.at) + " L");
-    if (++out.points > MostPointsOfPath) EndPath(out);
+    if (++out.points > MostPointsOfPath && !out.filled) EndPath(out);
 }
 
 void WriteRecord(TEpsWriter& out, const TVectorRecord& r)
@@ -102,6 +108,47 @@ void WriteRecord(TEpsWriter& out, const TVectorRecord& r)
     case KindSecondControl: out.controls[1] = PlaceOf(r); break;
     case KindToolShape: SetLineWidth(out, 2.0 * r.y); break;    // y is the radius of its tip
     default: break;
+    }
+}
+
+void WriteContour(TEpsWriter& out, const TVectorArray& contour)
+{
+    for (const auto& r : contour) WriteRecord(out, r);
+    EndPath(out);
+}
+
+// A hole is filled together with the outline around it, as a compound path: alone it would be one more black area.
+void WriteAreas(TEpsWriter& out, const TVectorArray& records)
+{
+    std::vector<TVectorArray> areas;
+    for (const auto& r : records) {
+        if (!IsDrawn(r)) continue;
+        if (r.kind == KindContour || areas.empty()) areas.emplace_back();
+        areas.back().push_back(r);
+    }
+    const auto isOpen = [](const TVectorArray& contour) { return contour.size() < 4 || !SamePoint(contour.front(), contour.back()); };
+    for (const auto& contour : areas)
+        if (isOpen(contour)) WriteContour(out, contour);
+    std::erase_if(areas, isOpen);
+
+    auto corners = areas;                     // of curves, too: they run close to their controls
+    for (auto& contour : corners)
+        for (auto& r : std::span(contour).subspan(1)) r.kind = KindPoint;
+    const auto parents = ContourParents(corners);
+    std::vector<std::vector<size_t>> holes(areas.size());
+    const auto isHole = [&](size_t area) {
+        bool hole = false;
+        for (int around = parents[area]; around != NoParent; around = parents[around]) hole = !hole;
+        return hole;
+    };
+    for (size_t i = 0; i < areas.size(); i++)
+        if (isHole(i)) holes[parents[i]].push_back(i);
+    for (size_t i = 0; i < areas.size(); i++) {
+        if (isHole(i)) continue;
+        if (!holes[i].empty()) AddLine(out.text, "*u");
+        WriteContour(out, areas[i]);
+        for (const size_t hole : holes[i]) WriteContour(out, areas[hole]);
+        if (!holes[i].empty()) AddLine(out.text, "*U");
     }
 }
 
@@ -124,8 +171,9 @@ std::string WriteEps(const TVectorArray& records, int paintMode)
     TEpsWriter out{paintMode == EpsFilled};
     WriteHeader(out.text, BoundingBox(records));
     SetLineWidth(out, 0);
-    for (const auto& r : records) WriteRecord(out, r);
-    EndPath(out);
+    const bool hasTools = std::ranges::find(records, KindToolShape, &TVectorRecord::kind) != records.end();       // whose widths go with the order
+    if (out.filled && !hasTools) WriteAreas(out, records);
+    else WriteContour(out, records);
     for (const char* line : {"U", "%%Trailer", "_E end"}) AddLine(out.text, line);
     return std::move(out.text);
 }
