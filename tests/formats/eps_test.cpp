@@ -52,6 +52,8 @@ TEST_CASE("EPS is written in points, a path for each contour")
     const auto filled = Joined(WriteEps(framed, EpsFilled));
     CHECK((filled.find("K|0.215 w|*u|") < filled.find("b|14.173 14.173 m") && filled.find("b|*U|28.346 28.346 m") != std::string::npos));
     CHECK(ContourCount(ReadIllustratorEps(WriteEps(framed, EpsFilled), 8, 0).records) == 3);
+    const auto holeFirst = Joined(WriteEps(box(5, 25) + open + box(0, 30), EpsFilled));         // as it was sorted for cutting
+    CHECK((holeFirst.find("K|0.215 w|*u|14.173 14.173 m") != std::string::npos && holeFirst.find("b|*U|0.000 0.000 m|72.000") != std::string::npos));
 
     TVectorArray zigzag{Start(0, 0)};
     for (int i = 1; i <= 2500; i++) zigzag.push_back(P(float(i), float(i % 2)));

@@ -118,37 +118,34 @@ void WriteContour(TEpsWriter& out, const TVectorArray& contour)
 }
 
 // A hole is filled together with the outline around it, as a compound path: alone it would be one more black area.
+// The contours stay in their order, as a control program may cut them.
 void WriteAreas(TEpsWriter& out, const TVectorArray& records)
 {
-    std::vector<TVectorArray> areas;
+    std::vector<TVectorArray> contours;
     for (const auto& r : records) {
         if (!IsDrawn(r)) continue;
-        if (r.kind == KindContour || areas.empty()) areas.emplace_back();
-        areas.back().push_back(r);
+        if (r.kind == KindContour || contours.empty()) contours.emplace_back();
+        contours.back().push_back(r);
     }
     const auto isOpen = [](const TVectorArray& contour) { return contour.size() < 4 || !SamePoint(contour.front(), contour.back()); };
-    for (const auto& contour : areas)
-        if (isOpen(contour)) WriteContour(out, contour);
-    std::erase_if(areas, isOpen);
-
-    auto corners = areas;                     // of curves, too: they run close to their controls
-    for (auto& contour : corners)
+    auto corners = contours;                  // of curves, too: they run close to their controls
+    for (auto& contour : corners) {
+        if (isOpen(contour)) contour.resize(1);
         for (auto& r : std::span(contour).subspan(1)) r.kind = KindPoint;
+    }
     const auto parents = ContourParents(corners);
-    std::vector<std::vector<size_t>> holes(areas.size());
-    const auto isHole = [&](size_t area) {
-        bool hole = false;
-        for (int around = parents[area]; around != NoParent; around = parents[around]) hole = !hole;
-        return hole;
+    const auto outlineOf = [&](size_t i) {
+        bool isHole = false;
+        for (int around = parents[i]; around != NoParent; around = parents[around]) isHole = !isHole;
+        return isHole && !isOpen(contours[i]) ? size_t(parents[i]) : i;
     };
-    for (size_t i = 0; i < areas.size(); i++)
-        if (isHole(i)) holes[parents[i]].push_back(i);
-    for (size_t i = 0; i < areas.size(); i++) {
-        if (isHole(i)) continue;
-        if (!holes[i].empty()) AddLine(out.text, "*u");
-        WriteContour(out, areas[i]);
-        for (const size_t hole : holes[i]) WriteContour(out, areas[hole]);
-        if (!holes[i].empty()) AddLine(out.text, "*U");
+    std::vector<std::vector<size_t>> areas(contours.size());
+    for (size_t i = 0; i < contours.size(); i++) areas[outlineOf(i)].push_back(i);
+    for (size_t i = 0; i < contours.size(); i++) {
+        const auto area = std::exchange(areas[outlineOf(i)], {});
+        if (area.size() > 1) AddLine(out.text, "*u");
+        for (const size_t contour : area) WriteContour(out, contours[contour]);
+        if (area.size() > 1) AddLine(out.text, "*U");
     }
 }
 
