@@ -113,8 +113,8 @@ bool TButtonPad::Run()
     WaitMouseRelease();
     while (!wasAccepted && !wasCancelled && !CloseRequested) {
         TrackCursorQuiet();
-        const bool keyOfAxis = LastKey == 'Y' && !ExtendedKeyFlag;        // it arrives as a click too, meaning yes
-        if (MouseState() == MouseLeft && !keyOfAxis) Click();
+        const bool isKey = LastKey != NoKey;  // Enter, J and Y arrive as clicks too, and the arrow under the pointer would move the machine
+        if (MouseState() == MouseLeft && !isKey) Click();
         else if (MouseState() == MouseRight && !CloseRequested) Cancel();
         else HandleKey();
     }

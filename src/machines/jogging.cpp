@@ -218,7 +218,7 @@ void TJogDialog::HandleKey()
     const auto direction = std::ranges::find_if(Directions, [](const TDirection& d) { return LastKey == (ExtendedKeyFlag ? d.key : d.digit); });
     const size_t axis = std::string_view("XYZA").find(char(LastKey));
     if (direction != std::end(Directions)) Jog(focus, *direction);
-    else if (ExtendedKeyFlag ? LastKey == KeyF1 : LastKey == 'E') Confirm();
+    else if (ExtendedKeyFlag ? LastKey == KeyF1 : LastKey == 'E' || LastKey == '\r') Confirm();
     else if (ExtendedKeyFlag) return;
     else if (axis != std::string_view::npos) Store(int(axis));
     else if (LastKey == '+' || LastKey == '-') ChangeStep(focus, LastKey == '+' ? 1 : -1);

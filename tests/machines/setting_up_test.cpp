@@ -55,12 +55,12 @@ TEST_CASE("jogging moves by steps within the travel, and gives the axes that wer
     }
 }
 
-TEST_CASE("the key Y doesn't press the button under the pointer, as a click does")
+TEST_CASE("the keys Y, J and Enter don't press the button under the pointer, as a click does")
 {
     TWorkshop shop;
     Script::Click(ScreenMaxX - 352 + 140, TopBarHeight + 270);
     LetItSettle();
-    Script::PressKeys("yyyxe");
+    Script::PressKeys("yjyx\r");
     CHECK(Text(Jog(shop, {10, 10})) == "12 10 0");
 }
 

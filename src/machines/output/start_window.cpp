@@ -208,7 +208,7 @@ void TStartWindow::DrawContents()
 
 void TStartWindow::HandleKey()
 {
-    const char key = ExtendedKeyFlag && LastKey == KeyF1 ? 'E' : char(LastKey);
+    const char key = ExtendedKeyFlag ? LastKey == KeyF1 ? 'E' : 0 : LastKey == '\r' ? 'E' : char(LastKey);
     if (LastKey == NoKey || (ExtendedKeyFlag && LastKey != KeyF1)) return;
     const size_t named = std::string_view("SMPB").find(key);
     if (key == 'E') Accept();
