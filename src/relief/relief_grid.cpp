@@ -92,12 +92,6 @@ TReliefGrid LoadReliefGridAsWork(std::string_view file)
     return grid;
 }
 
-TFloatReliefGrid LoadFloatRelief(std::string_view file)
-{
-    const auto header = ReadReliefHeader(file);
-    return header.CellKind == CellsFloat ? ReadFloatCells(file, header) : ToFloatGrid(LoadReliefGrid(file));
-}
-
 template <class TCell>
 bool SaveReliefGrid(const TGrid<TCell>& grid, std::string_view file, bool reversed)
 {

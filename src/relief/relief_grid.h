@@ -34,7 +34,6 @@ TFloatReliefGrid AllocFloatReliefGrid(const TReliefHeader& header, float value =
 // Files of either kind of cell are read by all of these. A missing file, or one without cells, is no error.
 TReliefGrid LoadReliefGrid(std::string_view file);
 TReliefGrid LoadReliefGridAsWork(std::string_view file);
-TFloatReliefGrid LoadFloatRelief(std::string_view file);                 // in the file's order
 // The header as it stands. The old file stays when it fails. Work grids are saved reversed.
 template <class TCell> bool SaveReliefGrid(const TGrid<TCell>& grid, std::string_view file, bool reversed);
 bool SaveWorkGrid(TReliefGrid& grid, std::string_view file);             // UpdateGridRange, then saved reversed
