@@ -367,8 +367,13 @@ TVectorArray TMilledLines::without(const TVectorArray& layer) const
     for (const auto& [begin, end] : StretchesWithoutTool(layer)) {
         const auto stretch = std::span(layer).subspan(begin, end - begin);
         for (const auto& [first, last] : ElementsOf(stretch)) {
-            if (!hold(stretch.subspan(first, last - first))) continue;
+            TVectorArray shapes(stretch.begin() + first, stretch.begin() + last), left;
+            PenUpPointsToStarts(shapes);       // of a group
+            for (const auto& [from, to] : ElementsOf(shapes))
+                if (!hold(std::span(shapes).subspan(from, to - from))) left.insert(left.end(), shapes.begin() + from, shapes.begin() + to);
+            if (left.size() == shapes.size()) continue;
             take(taken, begin + first);
+            rest.insert(rest.end(), left.begin(), left.end());
             taken = begin + last;
         }
     }
