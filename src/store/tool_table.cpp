@@ -168,7 +168,10 @@ void EnsureRasterCutTool(int number)
     tool.FrS = 0.001f, tool.FWi = 30;
     tool.VXY = tool.EVZ = 1;
     tool.Spd = 20000;
+    const auto tools = ReadTable();
+    const auto isTaken = [&](int station) { return std::ranges::any_of(*tools, [=](const TToolRecord& other) { return other.WSt == station; }); };
     tool.WSt = 1;
+    while (isTaken(tool.WSt)) tool.WSt++;
     StoreToolRecord(number, tool);
 }
 
