@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "platform/dialogs.h"
@@ -125,8 +126,20 @@ namespace {
 struct TFilePass {
     uint8_t flags;
     bool moved = false;                        // travel shows from the second move on
-    bool drills = false;                       // in a path of holes, which has no lines to show
+    bool drills = false;                       // in a path of holes, which may have no lines to show
+    std::optional<TVectorRecord> hole = {};    // where the present one begins
+    float holeSize = 0;
 };
+
+void MarkSmallHole(TFilePass& pass)
+{
+    constexpr float fewPixels = 2;
+    if (pass.hole && pass.holeSize * ScaleX < fewPixels) {
+        DrawPointMarker(7, pass.hole->x, pass.hole->y);
+        WorldMoveTo(WorldPenX, WorldPenY);
+    }
+    pass.hole.reset();
+}
 
 // An ordinary picture of a plate that isn't zoomed far beyond the window is done soon, and leaves the keys to the command.
 bool DrawsFast(int flags)
@@ -161,19 +174,22 @@ void DrawFileRecord(const TVectorRecord& record, TFilePass& pass)
             }
             [[fallthrough]];
         case KindContour: case KindPenUp:
+            MarkSmallHole(pass);
+            if (pass.drills) pass.hole = record, pass.holeSize = 0;
             if (pass.flags & DrawTravel) DrawTravelTo(record, pass);
             else DrawVectorRecord(record);
             break;
         case KindLine:
             FlushPolygonBuffer();
-            if (LastDrawOp == DrawOpMove && x == WorldPenX && y == WorldPenY) DrawPointMarker(PointMarkers > 1 || pass.drills ? 7 : 11, x, y);
+            if (LastDrawOp == DrawOpMove && x == WorldPenX && y == WorldPenY) DrawPointMarker(PointMarkers > 1 ? 7 : 11, x, y);
+            if (pass.hole) pass.holeSize = std::max(pass.holeSize, std::hypot(x - pass.hole->x, y - pass.hole->y));
             WorldLineTo(x, y);
             break;
         case KindLayer:
             if (!(pass.flags & KeepLayerColors) && x >= 0 && x < LayerCount) SetPenColor(LayerColor(std::min(Nearest(x), HighestLayer)));
             break;
         case KindToolPlunge: pass.drills |= x == 70; break;
-        case KindPathEnd: pass.drills = false; break;
+        case KindPathEnd: MarkSmallHole(pass), pass.drills = false; break;
         case KindToolCorner:
             if (!(pass.flags & KeepPathColors)) SetPenColor(ColorIndexOfRecord(record));
             break;

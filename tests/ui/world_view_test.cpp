@@ -199,6 +199,23 @@ TEST_CASE("a vector file shows in the colours of its layers and paths")
     CHECK(ColorAt(90, 35) == 7);
 }
 
+TEST_CASE("holes that are smaller than a pixel show")
+{
+    StartView();
+    constexpr float drills = 70, small = 0.01f;
+    TVectorArray path{{KindToolPlunge, drills, 0, 0}};
+    for (const float x : {20.0f, 40.0f}) path.insert(path.end(), {{KindContour, x, 20, 0}, {KindLine, x + small, 20, 1}, {KindLine, x, 20, 1}});
+    path.push_back({KindPathEnd, 0, 0, 0});
+    WriteVectorFile("a.tmp", path);
+    DrawVectorFile("a.tmp", CopyMode, 6, 0);
+    for (const float x : {20.0f, 40.0f}) {
+        const Point hole = WorldToScreen(x, 20);
+        int drawn = 0;
+        for (int i = -4; i <= 4; i++) drawn += PixelColorIndex(hole.x + i, hole.y) == 6;
+        CHECK(drawn > 1);
+    }
+}
+
 TEST_CASE("closed shapes are marked with dots, also the last one of a file")
 {
     StartView();
