@@ -12,6 +12,7 @@
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
+#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -618,8 +619,10 @@ bool TToolDialog::Run(int& index)
 
 bool RunToolDialog(std::string_view title, std::span<TToolRecord> tools, int last, int& index, int page, bool isLibrary)
 {
+    const int errorBefore = ErrorCode;
     const bool accepted = TToolDialog(title, tools, last, page, isLibrary).Run(index);
     WaitMouseRelease();
+    if (accepted) ErrorCode = errorBefore;     // Esc closed a menu of the table alone
     return accepted;
 }
 

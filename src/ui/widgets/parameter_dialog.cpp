@@ -5,6 +5,7 @@
 
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
@@ -506,6 +507,7 @@ TParamDialogResult RunParamDialog(std::string_view title, std::vector<TParamDial
         return {};
     }
     const auto before = items;
+    const int errorBefore = ErrorCode;
     const auto result = [&] {
         const TModalScreen modal(options.Dimmed);
         return TParamDialog(title, items, options).Run();
@@ -515,6 +517,7 @@ TParamDialogResult RunParamDialog(std::string_view title, std::vector<TParamDial
         items = before;
         return result;
     }
+    ErrorCode = errorBefore;                  // Esc closed a list of the dialog alone
     const auto same = [](const TParamDialogItem& a, const TParamDialogItem& b) { return a.Value == b.Value && a.Text == b.Text; };
     return {result.Code, result.Item, !std::ranges::equal(items, before, same)};
 }
