@@ -1,10 +1,13 @@
 #include "reliefmachining/strategies/pass_pipeline.h"
 
+#include "reliefmachining/layers/layer_loop.h"
 #include "reliefmachining/projection.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/relief_depth_passes.h"
 #include "reliefmachining/strategies/strategies.h"
 #include "reliefmachining/workpiece.h"
+#include "store/elements.h"
+#include "store/plane_geometry.h"
 #include "support/main_screen.h"
 
 namespace {
@@ -71,7 +74,7 @@ TEST_CASE_FIXTURE(TMainScreen, "strategies for contours clear what lies inside t
             double farthestOut = 0;
             for (size_t i = 1; i < paths.size(); i++)
                 for (const double share : {0.25, 0.5, 0.75, 1.0})
-                    if (paths[i].kind == KindLine)
+                    if (paths[i].kind == KindLine && !ChangesFeed(paths[i - 1].kind))
                         farthestOut = std::max(farthestOut, -DistanceIntoFrame(std::lerp(paths[i - 1].x, paths[i].x, share) - 10,
                                                             std::lerp(paths[i - 1].y, paths[i].y, share) - 20));
             CHECK(farthestOut < (strategy == 'G' ? 0.2 : 0.002));
@@ -195,6 +198,24 @@ TEST_CASE_FIXTURE(TMainScreen, "the top is spared when that is asked for")
     CHECK(+paths.front().x == doctest::Approx(4.0012));
     CHECK(+paths.back().x == doctest::Approx(5.9988));
     CHECK(+CutDepthPassesOnRelief(draped, {.bottom = 1})->back().x == 9);
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "ramps go down no faster than their cutter may plunge")
+{
+    auto tool = FlatTool(0.5f);
+    tool.VXY = 2, tool.EVZ = 0.6f;
+    const auto relief = ReliefOf([](double x, double) { return x / 5; });          // no steeper than that at the full feed
+    for (const auto& paths : {PathsOf(relief, PassFinishing, tool, {.Strategy = 'H'}), *ReliefLayerPaths(relief, tool, {.layers = 3, .step = 0.4f})}) {
+        double feed = tool.VXY, fastest = 0;
+        for (size_t i = 1; i < paths.size(); i++) {
+            const auto &to = paths[i], &from = paths[i - 1].kind == KindToolDepths ? paths[i - 2] : paths[i - 1];
+            const double down = to.z - from.z, across = PointDistance(from, to);
+            if (to.kind == KindToolDepths) feed = to.x;
+            else if (to.kind == KindLine && down < 5 * across) fastest = std::max(fastest, feed * down / std::hypot(down, across));
+        }
+        CHECK(fastest == doctest::Approx(+tool.EVZ).epsilon(0.05));
+        CHECK(feed == +tool.VXY);
+    }
 }
 
 TEST_CASE_FIXTURE(TMainScreen, "a path distance of nothing is refused")

@@ -5,6 +5,7 @@
 
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
+#include "paths/end_feed.h"
 #include "paths/path_optimisation.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
@@ -218,7 +219,9 @@ std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const 
         if (job.clearing != LayerByHatch) Append(plane, *walls);
         TVectorArray level;
         AppendPathsAtDepth(level, InOrderOfNearest(plane, paths.empty() ? area.front() : paths.back()), depth);
-        AppendWithRampPlunges(paths, level, job.rampAngle, depth - thickness, depth);
+        TVectorArray ramped;
+        AppendWithRampPlunges(ramped, level, job.rampAngle, depth - thickness, depth);
+        Append(paths, WithSlowRamps(ramped, tool));
     }
     if (hatchedInstead > 0) ShowStatusMessage(GetProgramText(TextHatchedInstead) + " " + IntToText(hatchedInstead));
     return paths;

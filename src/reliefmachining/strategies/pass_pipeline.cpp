@@ -86,7 +86,7 @@ std::optional<TVectorArray> ReliefPassPaths(const TReliefGrid& workGrid, TRelief
     if (raised.empty()) return std::nullopt;
 
     const TReliefSurface surface(raised, job.projection);
-    TReliefPasses passes{.top = surface.top(), .bottom = surface.bottom(), .rampAngle = job.rampAngle, .tolerance = job.tolerance};
+    TReliefPasses passes{.top = surface.top(), .bottom = surface.bottom(), .rampAngle = job.rampAngle, .tolerance = job.tolerance, .tool = tool};
     std::optional<TVectorArray> paths = TVectorArray{};
     if (pass != PassIntermediate && !afterRoughing && pattern.inwards && record.OutlineValue >= leastOutline && record.OutlineValue <= mostOutline)
         paths = OutlinePass(surface, pattern, ToolPercentDistance(tool, record.OutlineValue), job, passes);

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "paths/contours.h"
+#include "paths/end_feed.h"
 #include "store/plane_geometry.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
@@ -19,6 +21,7 @@ struct TBand {
     float top = 0, bottom = 0;
     float rampLength = 0;
     double rampSlope = 0;
+    TToolRecord tool = {};
 };
 
 TVectorRecord AtDepth(const TVectorRecord& from, const TVectorRecord& to, float depth)
@@ -57,14 +60,16 @@ bool NeedsRamp(const TRun& run, const TBand& band)
 void AppendCut(TVectorArray& output, TVectorArray& cut, const TBand& band)
 {
     if (cut.size() > 1) {
-        output.push_back({KindContour, cut[0].x, cut[0].y, 0});
+        TVectorArray ramp{{KindContour, cut[0].x, cut[0].y, 0}};
         const auto run = ThereAndBack(cut, band.rampLength / 2);
         if (const double whole = run.lengths.back(); band.rampLength > ShortestRamp && whole > 0 && NeedsRamp(run, band))
             for (size_t i = 0; i + 1 < run.points.size(); i++) {
                 const auto& point = run.points[i];
-                output.push_back({KindLine, point.x, point.y, std::lerp(band.top, point.z, float(run.lengths[i] / whole))});
+                ramp.push_back({KindLine, point.x, point.y, std::lerp(band.top, point.z, float(run.lengths[i] / whole))});
             }
-        output.insert(output.end(), cut.begin(), cut.end());
+        ramp.push_back(cut[0]);
+        std::ranges::copy(WithSlowRamps(ramp, band.tool), std::back_inserter(output));
+        output.insert(output.end(), cut.begin() + 1, cut.end());
     }
     cut.clear();
 }
@@ -114,7 +119,7 @@ std::optional<TVectorArray> CutDepthPassesOnRelief(const TVectorArray& draped, c
     ProgressStartIfOn(count);
     for (int pass = 0; pass < count; pass++) {
         const float begin = pass == 0 ? top + SkippedAtTop(passes) : top + float(pass) * height;
-        AppendBand(output, draped, {begin, top + float(pass + 1) * height + BandOverlap, rampLength, slope}, passes.bottom);
+        AppendBand(output, draped, {begin, top + float(pass + 1) * height + BandOverlap, rampLength, slope, passes.tool}, passes.bottom);
         ProgressUpdate(pass + 1);
         if (EscPressed()) return std::nullopt;
     }

@@ -3,6 +3,7 @@
 #pragma once
 #include <optional>
 
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 
 struct TReliefPasses {
@@ -11,6 +12,7 @@ struct TReliefPasses {
     float rampAngle = 90;                     // degrees from the surface
     bool skipsTop = false;                    // what lies at the very top, within the tolerance, isn't cut
     float tolerance = 0;
+    TToolRecord tool = {};                    // goes down its ramps no faster than it may plunge
 };
 
 // Nothing: stopped by the user. A flat point (kind 10) among the paths lies at the bottom.
