@@ -54,6 +54,8 @@ TEST_CASE("readers name what they pass over although it changes the result")
         {Dxf, "0|SECTION|2|HEADER|9|$INSUNITS|70|9|0|ENDSEC", NoticeNotMillimetres, "$INSUNITS 9"},
         {Eps, "%%BeginSetup|0.1 0.1 scale|%%EndSetup|0 0 m 1 1 l S", NoticeScaling, "scale"},
         {Eps, "gsave 50 0 translate", NoticePlacement, "translate"},
+        {Eps, "/Helvetica findfont 34 scalefont setfont 57 40 moveto (Praxis 12) show", NoticeTexts, "show"},
+        {Eps, "/DejaVuSans 10 selectfont|0 0 m /P glyphshow", NoticeTexts, "glyphshow"},
         {Nci, "1013|1 3 0 1 1", 6384},
         {Nci, "1013|0 3 0 1 2", 6386},
         {Nci, "81|1 2 3|0|0 1 x", NoticeCycles, "81"},
@@ -90,7 +92,7 @@ TEST_CASE("readers are silent about what changes nothing")
         {Din, "%Box1|G17 G21 G40 G54 G80 G90 G91.1 (max 3)|G4 P2|G1 X1 Y1 A0|M30"},
         {Plot, "IN;SC;RO0;LT;PW0.3;PG;PD1,1;PG;"},
         {Entities, "0|VIEWPORT|0|CIRCLE|40|1|210|0|220|0|230|1"},
-        {Eps, "0 0 translate 1 1 scale|% 2 2 scale|0 0 m 1 1 l S"},
+        {Eps, "0 0 translate 1 1 scale|% 2 2 scale|/big {2 2 scale} def|0 0 m 1 1 l S"},
         {ReadExcellon, "INCH,LZ|%|X010000Y0"},
         {ReadExcellon, "METRIC,TZ,000.000|%|X100Y-20000"},
     };

@@ -32,13 +32,16 @@ constexpr struct TLoss { std::string_view word; TImportNotice notice; std::strin
     {"translate", NoticePlacement, "0 0 "}, {"rotate", NoticePlacement, "0 "},
     {"rlineto", NoticeElements}, {"rmoveto", NoticeElements}, {"rcurveto", NoticeElements}, {"arc", NoticeElements}, {"arcn", NoticeElements},
     {"rectfill", NoticeElements}, {"rectstroke", NoticeElements},
-    {"show", NoticeTexts}, {"Tx", NoticeTexts}, {"Tj", NoticeTexts}, {"TJ", NoticeTexts},
+    {"show", NoticeTexts}, {"ashow", NoticeTexts}, {"widthshow", NoticeTexts}, {"awidthshow", NoticeTexts}, {"kshow", NoticeTexts},
+    {"xshow", NoticeTexts}, {"yshow", NoticeTexts}, {"xyshow", NoticeTexts}, {"glyphshow", NoticeTexts},
+    {"Tx", NoticeTexts}, {"Tj", NoticeTexts}, {"TJ", NoticeTexts},
 };
 constexpr std::string_view WordEnds = " \t%()/[]{}";
 
 void NotePassedWords(TEpsReader& in, std::string_view line)
 {
-    if (StartsWithOneOf(line, "%/")) return;
+    const bool defines = line.starts_with('/') && line.find('{') != line.npos;
+    if (defines || line.starts_with('%')) return;
     for (auto rest = line; !rest.empty();) {
         while (!rest.empty() && !IsLetter(rest.front())) rest.remove_prefix(1);
         const auto before = line.substr(0, line.size() - rest.size());
