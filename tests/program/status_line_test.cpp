@@ -38,3 +38,14 @@ TEST_CASE_FIXTURE(TProgramUser, "a message outlasts the redraws of its command, 
     leaveMessage(), Script::PressKey(Key::F6), expectButtons();
     run();
 }
+
+TEST_CASE_FIXTURE(TProgramUser, "a new count takes the place of the last one")
+{
+    waitForButtons();
+    Script::Call([] {
+        ShowStatusMessage("|||| 8", ColorSelected);
+        ShowStatusMessage("|||| 12");
+        CHECK(RedPixelsInBand() == 0);
+    });
+    run();
+}

@@ -81,7 +81,8 @@ static void DrawMessages()
 
 void ShowStatusMessage(std::string_view text, int textColor)
 {
-    std::erase_if(LeftMessages, [&](const auto& message) { return message.text == text; });
+    const auto withoutCount = [](std::string_view message) { return message.substr(0, message.find_last_not_of("0123456789") + 1); };
+    std::erase_if(LeftMessages, [&](const auto& message) { return withoutCount(message.text) == withoutCount(text); });
     if (LeftMessages.size() == 2) LeftMessages.erase(LeftMessages.begin());
     LeftMessages.push_back({std::string(text), textColor});
     DrawMessages();
