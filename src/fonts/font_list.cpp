@@ -354,7 +354,8 @@ void DrawFontPreview(std::string_view file, std::string_view sample, const TScre
             if (record.kind == KindPoint) large.Line(from.x, from.y, to.x, to.y);
             from = to;
         }
-        if (GlyphWidth(character) > 0) x += GlyphWidth(character) + spacing + float(KerningInText(character, uint8_t(text[i + 1]))) / 10;
+        const float letter = GlyphWidth(character);
+        if (GlyphDefined(character) || letter > 0) x += letter + spacing + float(KerningInText(character, uint8_t(text[i + 1]))) / 10;
     }
     Canvas shown(width, height);
     shown.Stretch(large, {0, 0, large.Width(), large.Height()}, {0, 0, width, height});

@@ -6,6 +6,7 @@
 #include "platform/script.h"
 #include "services/file_handles.h"
 #include "services/whole_files.h"
+#include "ui/drawing.h"
 
 namespace {
 
@@ -77,4 +78,20 @@ TEST_CASE("the user picks a font from the list by keys and clicks")
     CHECK(ChooseFont("G1500010.HZE", {}) == "Lato.HZE");
     Script::PressKeys("\x1B");
     CHECK(ChooseFont("Lato.HZE", "Praxis Dr. Weiß").empty());
+}
+
+TEST_CASE("each letter of the sample has a place of its own, an I of a single line, too")
+{
+    Script::Start();
+    CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
+    const auto strokes = [](std::string_view sample) {
+        const TScreenRegion box{true, 100, 100, 400, 180};
+        DrawFontPreview("G1500010.HZE", sample, box);
+        const auto isInk = [&](int x) { return DrawingTarget().PixelAt(x, 140) != DrawingTarget().PixelAt(box.x2 - 3, 140); };
+        int count = 0;
+        for (int x = box.x1 + 3; x < box.x2 - 3; x++) count += isInk(x) && !isInk(x - 1);
+        return count;
+    };
+    CHECK(strokes("I") == 1);
+    CHECK(strokes("III") == 3);
 }
