@@ -10,6 +10,7 @@
 #include "store/text_store.h"
 #include "store/vectors.h"
 #include "support/limits.h"
+#include "vectorops/profiles/profile_tools.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {
@@ -148,6 +149,14 @@ TEST_CASE_FIXTURE(TProjectTest, "a profile keeps the values it was made with, an
     CHECK(ChooseProjectFileByType(drawn, {}, ProfileMirror) == ProjectFolder() + "SPIE0002.PLI");
     CHECK(Text({ReadVectors(ProjectFolder() + "SPIE0002.PLI")->at(1)}) == "136(9 1)");
     CHECK(ReadVectors(drawn)->size() == 2);
+}
+
+TEST_CASE_FIXTURE(TProjectTest, "a profile that holds nothing isn't chosen, or the last one would come in its place")
+{
+    WriteWholeFile(ProjectFolder() + "Empty.PLI", "");
+    WriteVectorFile("VekAR2.TMP", TVectorArray{Start(0, 0), P(10, 5)});
+    Script::PressKeys("Empty\r");
+    CHECK(ChooseProjectProfile("VekAR2.TMP") == "");
 }
 
 TEST_CASE_FIXTURE(TProjectTest, "in a copy of the program's folder the drawing is that of the copy's project")

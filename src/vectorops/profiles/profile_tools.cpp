@@ -217,7 +217,7 @@ bool CopyProfileToVectorFile(std::string_view source, std::string_view target)
 std::string ChooseProjectProfile(std::string_view target)
 {
     const auto name = RunFileDialog(ProjectFolder(), "", ProfileFileKind, OpenExisting);
-    if (name.empty() || RecordCount(name) == 0 || !CopyProfileToVectorFile(name, target)) return name;
+    if (name.empty() || RecordCount(name) == 0 || !CopyProfileToVectorFile(name, target)) return {};       // the target holds another one
     CheckProfileFile(target);
     return name;
 }

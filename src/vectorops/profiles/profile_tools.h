@@ -31,5 +31,5 @@ static_assert(offsetof(TProfileToolParams, segment) == 62 && offsetof(TProfileTo
 
 void RunPolygonDrawMenu();                    // the tool window; kind and name are in block 45 then, the profile in VekAR2.TMP
 bool CopyProfileToVectorFile(std::string_view source, std::string_view target);      // the target is a .TMP file
-std::string ChooseProjectProfile(std::string_view target);               // copies it there; empty: nothing chosen
+std::string ChooseProjectProfile(std::string_view target);               // copies it there; empty: none was chosen, or it holds nothing
 void ChooseImportOrExportGraphic();           // 699
