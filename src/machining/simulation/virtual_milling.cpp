@@ -75,10 +75,10 @@ private:
     float feed = FeedWithoutTool, depth = 0;
     TVectorRecord at;                         // where the tool is
     TVectorArray batch;                       // not cut yet
-    double batchTime = 0, totalLength, doneLength = 0;
+    double batchTime = 0, totalLength, doneLength = 0, lengthBeforeTool = 0;
     TExtentsRecord marker;                    // what it covers
     bool stopped = false;
-    uint32_t started = TickCount(), stepStarted = started;
+    uint32_t started = TickCount(), toolStarted = started, stepStarted = started;
     int busyTime = 0, steps = 0, load = 0;    // milliseconds of the last steps, and their percentage of the step time
     TPace pace;
     TPopupWindowRecord panel;
@@ -101,6 +101,8 @@ void TVirtualMill::changeTool()
 {
     constexpr int textToolIncomplete = 508;
     if (!batch.empty()) finishStep();
+    toolStarted = TickCount();
+    lengthBeforeTool = doneLength;
     DrawToolSketch(panel.X1 + 4, panel.Y1 + 28, panel.X2 - 4, panel.Y2 - 12 - StatisticsLines * LineHeight, tool, SketchWithFeed);
     if (block.takeTool(ShapeOfTool(tool)) || stopped) return;
     ErrorBox(textToolIncomplete);             // cut with another tool, the picture would lie
@@ -180,13 +182,14 @@ void TVirtualMill::drawMarker()
 
 void TVirtualMill::drawStatistics()
 {
-    const double milliseconds = std::max(TickCount() - started, 1u);
+    const uint32_t now = TickCount();
+    const double feedSoFar = (doneLength - lengthBeforeTool) / std::max(now - toolStarted, 1u) * 60;
     const std::pair<std::string_view, std::string> lines[StatisticsLines] = {
         {"Feed factor:", RealToText(2, 2, how.feedFactor)},
         {"Total [m]:", RealToText(2, 2, totalLength / 1000)},
         {"Processed [m]:", RealToText(2, 2, doneLength / 1000)},
-        {"Time:", ClockTextOfSeconds(int(milliseconds / 1000))},
-        {"Feed Ø [m/min]:"_t, RealToText(2, 2, doneLength / milliseconds * 60)},
+        {"Time:", ClockTextOfSeconds(int((now - started) / 1000))},
+        {"Feed Ø [m/min]:"_t, RealToText(2, 2, feedSoFar)},
         {"In use [%]:", std::to_string(how.stepTime) + '/' + std::to_string(load)},
     };
     int y = panel.Y2 - 6 - StatisticsLines * LineHeight;
