@@ -93,6 +93,8 @@ TEST_CASE("readers are silent about what changes nothing")
         {Plot, "IN;SC;RO0;LT;PW0.3;PG;PD1,1;PG;"},
         {Entities, "0|VIEWPORT|0|CIRCLE|40|1|210|0|220|0|230|1"},
         {Eps, "0 0 translate 1 1 scale|% 2 2 scale|/big {2 2 scale} def|0 0 m 1 1 l S"},
+        {Nci, "0|0 1 1 5 -2|\x1A"},           // the last byte of many an old file
+        {ReadLogFile, "}|GEO 1 1|GE 2 2|\x1A"},
         {ReadExcellon, "INCH,LZ|%|X010000Y0"},
         {ReadExcellon, "METRIC,TZ,000.000|%|X100Y-20000"},
     };

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr std::string_view WordGaps = " \t=";
+constexpr std::string_view WordGaps = " \t=\x1A";
 constexpr double MetresAMinute = 0.06;        // of a millimetre a second
 constexpr int MostCurvePoints = 7;
 

@@ -161,7 +161,8 @@ TImported ReadNci(std::string_view text, TNciMode mode)
     TNciReader in{mode == NciPaths};
     TLineReader lines(text);
     while (const auto codeLine = lines.next()) {
-        const auto name = Trimmed(*codeLine);
+        auto name = *codeLine;
+        while (!name.empty() && (name.front() < '!' || name.front() > 'z')) name.remove_prefix(1);       // old programs end a file with \x1A
         if (name.empty()) continue;
         const auto block = BlockOf(lines.next().value_or(""));
         const auto* code = std::ranges::find(Codes, name, &TCode::code);
