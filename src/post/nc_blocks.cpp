@@ -125,7 +125,8 @@ void InsertNcTextFile(TNcBlockWriter& nc, std::string_view name)
         nc.Output.status = StatusReadFailed;
         return;
     }
-    for (std::string_view rest = text; !rest.empty();) {
+    auto rest = std::string_view(text).substr(0, text.find('\x1A'));    // old editors end a file with it, and controllers would end the program
+    while (!rest.empty()) {
         const auto end = std::min(rest.find('\n'), rest.size());
         auto line = rest.substr(0, end);
         if (line.ends_with('\r')) line.remove_suffix(1);

@@ -110,7 +110,7 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
 TEST_CASE("the user's own lines stand where a layer asks for them")
 {
     TNcTest test;
-    WriteWholeFile("ErgaenzStart.TXT", "M70\r\n\r\n (Absaugung)\nM71");
+    WriteWholeFile("ErgaenzStart.TXT", "M70\r\n\r\n (Absaugung)\nM71\x1A");
     const auto program = WriteJob(0, WithLayerMark(1));
     const auto at = program.find("M70\r\n(Absaugung)\r\nM71\r\n");
     REQUIRE(at != program.npos);
