@@ -16,7 +16,9 @@ std::vector<std::string> Utf8LinesOf(std::string_view file)
 {
     std::vector<std::string> lines;
     const auto text = Utf8OfFile(ReadWholeFile(file));
-    for (std::string_view rest = text; !rest.empty();) {
+    std::string_view rest = text;
+    if (rest.ends_with('\x1A')) rest.remove_suffix(1);     // the end mark of old programs would be a sign of its own
+    while (!rest.empty()) {
         const auto line = rest.substr(0, rest.find('\n'));
         lines.emplace_back(line.substr(0, line.size() - line.ends_with('\r')));
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));

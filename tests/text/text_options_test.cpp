@@ -48,6 +48,7 @@ TEST_CASE("a list replaces the texts in order")
         {"x\ny\nz\nnew", false, false, 1, ToLastLine, "x|y|z|new|"},
         {"x\ny\nz", false, false, 2, 2, "a|x|c|"},
         {"\xEF\xBB\xBFMüller\nPeña", true, false, 1, ToLastLine, "M\x81ller|Pe\xB1" "a|"},
+        {"x\r\ny\r\n\x1A", true, false, 1, ToLastLine, "x|y|"},       // as old programs end a file
         {"012:x\n12:y\n1000:z", true, true, 1, ToLastLine, "x|12:y|z|"},
         {"001:x\n002:\n\n003:z", true, true, 1, ToLastLine, "x| |z|"},
     };
