@@ -6,6 +6,7 @@
 #include "edit/element_frame.h"
 #include "paths/milling_params.h"
 #include "paths/path_connection.h"
+#include "screen/command_input.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -108,7 +109,7 @@ void BuildContourFromSegments()
     };
     do {
         if (const auto segment = PickSegment(overlay); segment && !isThere(*segment)) segments.push_back(*segment);
-    } while (MouseState() != MouseRight);
+    } while (MouseState() != MouseRight && !PressChooses);
     if (segments.empty()) return;
     TVectorArray records;
     for (const auto& [from, to] : segments) records.insert(records.end(), {from, to});

@@ -365,6 +365,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and 
         {Square, "#3 @50,30 @30,10 @30,10 @30,50 esc", "11(10 10) 10(50 10) 10(50 50) 10(10 50)"},
         {Square, "#3 @30,10 esc", "11(10 10) 10(50 10)"},
         {Square, "#3 esc", "-"},
+        {Square, "#3 @30,10 @50,30 @-5,30", "11(10 10) 10(50 10) 10(50 50)"},          // another command is chosen
     };
     for (const auto& c : cases) {
         CAPTURE(std::string(c.before));
