@@ -7,6 +7,7 @@
 #include "edit/overlay.h"
 #include "edit/point_input.h"
 #include "edit/rubber_band.h"
+#include "screen/command_input.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -116,6 +117,7 @@ void MeasureWithRubberBand()
         }
         TrackCursor();
         if (MouseState() != MouseLeft) continue;
+        if (PressChooses = ClickedBesideWorkArea(); PressChooses) break;
         auto end = cursor();
         if (!ShiftKeyUp())
             if (const auto found = FindNearestRecordInFile(CurrentLayerFile(), {KindPoint, end.x, end.y}, 0); found.record.kind != KindEmpty)

@@ -493,9 +493,12 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cancelled half-way, or only measured, l
 
 TEST_CASE_FIXTURE(TDrawingUser, "measuring goes on where it ended")
 {
-    Run(601, "@30,20 esc");
-    const auto settings = GetParam(GeneralBlock);
-    CheckPoint({KindPoint, settings.MeasureX, settings.MeasureY, 0}, 30, 20);
+    for (const auto* steps : {"@30,20 esc", "@30,20 @-5,30"}) {        // the second click chooses another command
+        CAPTURE(steps);
+        Run(601, steps);
+        const auto settings = GetParam(GeneralBlock);
+        CheckPoint({KindPoint, settings.MeasureX, settings.MeasureY, 0}, 30, 20);
+    }
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a full disk costs an edit, never the drawing")
