@@ -9,6 +9,7 @@
 #include "edit/rubber_band.h"
 #include "paths/arc_fitting.h"
 #include "platform/text.h"
+#include "screen/command_input.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/file_contents.h"
@@ -17,6 +18,7 @@
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
 
 // --- from point to point -------------------------------------------------------------------------
@@ -129,6 +131,7 @@ bool WaitForStroke()
     StartStatusInput(GetProgramText(490));
     do TrackCursor();
     while (MouseState() == MouseNone);
+    PressChooses = ClickedBesideWorkArea();
     return MouseState() == MouseLeft && WorkAreaRegion.Contains(MouseX, MouseY);
 }
 

@@ -1,6 +1,7 @@
 #include "edit/centring.h"
 #include "edit/rubber_band.h"
 #include "edit/user.h"
+#include "screen/command_input.h"
 #include "store/plane_geometry.h"
 
 TEST_CASE_FIXTURE(TDrawingUser, "Esc and the right button lead back, and select what was drawn")
@@ -129,6 +130,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "a stroke is drawn while the button is held, and
     CHECK(PointDistance(stroke.front(), stroke.back()) == 0);
     Run(107, "esc");                                                   // no stroke without the left button
     CHECK(ReadVectorFile("Layer0.TMP").size() + ReadVectorFile("VekAR1.TMP").size() == stroke.size());
+    Run(107, "@-5,30");
+    CHECK(PressChooses);                                               // another command
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a selection is centred on another contour, along one axis or both")
