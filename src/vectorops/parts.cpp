@@ -111,17 +111,18 @@ std::vector<TVectorArray> BuildNestingParts(const TVectorArray& records) { retur
 std::vector<TVectorArray> PartsOfLayer(const TVectorArray& records)
 {
     std::vector<TVectorArray> parts;
-    TVectorArray path, plain;
-    const auto endPath = [&] {
-        AppendPartsOfPath(parts, path);
-        path.clear();
+    TVectorArray stretch;                     // a path, or what is drawn in front of one: it is milled first, too
+    bool isPath = false;
+    const auto endStretch = [&] {
+        if (isPath) AppendPartsOfPath(parts, stretch);
+        else std::ranges::move(BuildNestingParts(stretch), std::back_inserter(parts));
+        stretch.clear();
     };
     for (size_t i = 0; i < records.size(); i++) {
         const bool beginsPath = records[i].kind == KindBoxMin && i + 2 < records.size() && records[i + 2].kind == KindPathHead;
-        if (beginsPath || records[i].kind == KindPathEnd) endPath();
-        (beginsPath || !path.empty() ? path : plain).push_back(records[i]);
+        if (beginsPath || records[i].kind == KindPathEnd) endStretch(), isPath = beginsPath;
+        stretch.push_back(records[i]);
     }
-    endPath();
-    std::ranges::move(BuildNestingParts(plain), std::back_inserter(parts));
+    endStretch();
     return parts;
 }

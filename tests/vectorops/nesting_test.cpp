@@ -137,7 +137,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a part is dragged by its start and turned with 
     CHECK(Layer() == "11(30 40) 10(30 50) 10(25 50) 10(30 40) " + others);
 }
 
-TEST_CASE("each part of a tool path keeps its tool and all its passes; plain contours get none")
+TEST_CASE("each part of a tool path keeps its tool and all its passes; plain contours get none, and stay in front")
 {
     const auto first = Rectangle(0, 0, 5, 5), second = Rectangle(9, 9, 15, 15), plain = Rectangle(20, 0, 25, 5);
     auto layer = plain;
@@ -146,9 +146,9 @@ TEST_CASE("each part of a tool path keeps its tool and all its passes; plain con
     FinishPathHeader(layer, start);
     const auto parts = PartsOfLayer(layer);
     REQUIRE(parts.size() == 3);
-    CHECK(Text(JoinContours(SplitContours(parts[0]))) == Text(first + first));
-    CHECK(+ToolFromHeaderRecords(parts[1]).FrS == 1.5f);
-    CheckPoint(parts[1][0], 9, 9);
-    CHECK(parts[1].back().kind == KindPathEnd);
-    CHECK(Text(parts[2]) == Text(plain));
+    CHECK(Text(parts[0]) == Text(plain));
+    CHECK(Text(JoinContours(SplitContours(parts[1]))) == Text(first + first));
+    CHECK(+ToolFromHeaderRecords(parts[2]).FrS == 1.5f);
+    CheckPoint(parts[2][0], 9, 9);
+    CHECK(parts[2].back().kind == KindPathEnd);
 }
