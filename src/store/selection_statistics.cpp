@@ -1,5 +1,6 @@
 // What is selected, in a box: how many contours, how large, how long.
 #include <cmath>
+#include <utility>
 
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -37,14 +38,17 @@ TSelectionStatistics SelectionStatistics(const TVectorArray& records)
     s.records = int(records.size());
     TExtents3D box;
     TVectorRecord start, previous;
+    bool isOpen = false;                      // a group with one open shape is
     const auto finish = [&] {
-        if (start.kind != KindEmpty) (SamePoint(start, previous) ? s.closed : s.open)++;
+        if (start.kind != KindEmpty) (isOpen || !SamePoint(start, previous) ? s.open : s.closed)++;
+        isOpen = false;
     };
     for (const auto& r : records) {
         const bool starts = r.kind == KindContour, line = r.kind == KindPoint || r.kind == KindLine;
         if (!starts && !line) continue;
         if (starts) finish(), start = r;
-        const bool jump = starts || (r.kind == KindPoint && r.z <= PenUpDepth);
+        const bool jump = starts || StartsGroupShape(r);
+        if (jump && !starts) isOpen |= !SamePoint(std::exchange(start, r), previous);
         if (!jump) s.length += PointDistance(previous, r);
         if (line && r.kind != previous.kind) s.elementMark = int(std::lround(std::max(+r.z, PenUpDepth)));
         s.threeD = s.threeD || r.kind == KindLine;

@@ -218,6 +218,7 @@ TEST_CASE("a selection is counted and measured")
     CHECK(+s.box.max.y == 91);
     const auto line = SelectionStatistics({Start(7, 0), P(7, 20, -901)});     // upright: a box without width
     CHECK(+line.box.min.x == 7);
+    CHECK(SelectionStatistics({Start(0, 0), P(9, 0), P(9, 9), P(0, 0), P(2, 2, PenUpDepth), P(3, 2), P(3, 3), P(2, 2)}).closed == 1);      // a group
     CHECK(line.elementMark == -901);
 }
 
