@@ -49,6 +49,7 @@ struct TTransformSettings {
     bool absolute = true;                     // a position or a centre, else measured from the reference point
     int reference = 5;
     TValues values = {};                      // of the page
+    bool ownCentre = false;                   // typed: copies go on round it
 };
 constinit TTransformSettings KeptSettings;
 
@@ -85,6 +86,7 @@ private:
     TValues& Values() { return values[page]; }
     bool Links() const { return proportional && (page == PercentPage || page == SizePage); }
     float LimitOf(int row) const { return page == RotationPage && row == 0 ? 360 : Pages[page].limit; }
+    bool HasOwnCentre();
     void FollowReference();
     void SetValue(int row, float value);
     void StepValue(int row, int direction);
@@ -122,6 +124,13 @@ TTransformDialog::TTransformDialog(const TExtentsRecord& selectionBox, bool with
     Values() = KeptSettings.values;
     values[SizePage] = {WidthOf(box), HeightOf(box)};
     if (absolute) FollowReference();
+    if (KeptSettings.ownCentre) Values() = KeptSettings.values;
+}
+
+bool TTransformDialog::HasOwnCentre()
+{
+    const auto point = ReferencePointOfBox(box, reference);
+    return page == RotationPage && absolute && (Values()[1] != point.x || Values()[2] != point.y);
 }
 
 // The position and the centre become those of the reference point.
@@ -279,7 +288,7 @@ TOutcome TTransformDialog::Run()
     UiInterrupt = interrupt;
     ClosePopupWindowSlot(window);
     WaitMouseRelease();
-    KeptSettings = {page, absolute, reference, Values()};
+    KeptSettings = {page, absolute, reference, Values(), HasOwnCentre()};
     return outcome;
 }
 

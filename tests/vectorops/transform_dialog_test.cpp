@@ -64,6 +64,16 @@ TEST_CASE_FIXTURE(TTransformUser, "a copy stays in the layer, and the dialog rep
     RunTransformDialog();
     CHECK(Layer() == "11(0 0) 10(5 0) 11(10 0) 10(15 0)");
     CHECK(Selected() == "11(20 0) 10(25 0)");
+
+    ResetTransformDialog();
+    ClearSelection();
+    CreateEmptyFile(LayerFileName(0));
+    Select({Start(10, 0), P(12, 0)});
+    Plan({"p2", "90\r0\r0\r", "copy", "copy"});
+    RunTransformDialog();
+    RunTransformDialog();
+    CHECK(Layer() == "11(10 0) 10(12 0) 11(0 10) 10(0 12)");
+    CHECK(Selected() == "11(-10 0) 10(-12 0)");
 }
 
 TEST_CASE_FIXTURE(TTransformUser, "dragging a handle scales the selection, dragging within its box moves it")
