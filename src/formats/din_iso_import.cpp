@@ -160,21 +160,29 @@ class TCentreVote {                           // of the arcs that fit one way al
 public:
     void count(TPenPoint from, TPenPoint to, TPenPoint words, double tolerance)
     {
-        const auto fits = [&](TPenPoint centre) { return std::abs(Length(from - centre) - Length(to - centre)) < tolerance; };
-        if (fits(words) != fits(from + words)) (fits(words) ? absolute : relative)++;
-        else if (!SamePlace(words, from + words)) undecided++;      // whole circles fit both ways
+        const auto fits = [&](TPenPoint centre) {
+            const double radius = Length(from - centre);
+            return radius >= SamePointDistance && std::abs(radius - Length(to - centre)) < tolerance;
+        };
+        const bool asAbsolute = fits(words), asRelative = fits(from + words);
+        if (asAbsolute != asRelative) (asAbsolute ? absolute : relative)++;
+        else if (asAbsolute && !SamePlace(from, {})) undecided++, smallerAsRelative += Length(from - words) - Length(words);
     }
-    bool isRelative() const { return relative > absolute; }
+    bool isRelative() const                   // whole circles fit both ways; the wrong one makes them reach to the origin
+    {
+        return relative == absolute ? smallerAsRelative > 0 : relative > absolute;
+    }
     std::string doubt() const                 // empty: there is none
     {
         constexpr int clearMajority = 1000;
         const auto [fewer, more] = std::minmax(absolute, relative);
-        if (more == 0 && undecided > 0) return TextLines({6396, 6397, 6398, 6399}) + "\r\n";
+        if (more == 0 && undecided > 0) return TextLines({6396, 6397, 6398}) + "\r\n";
         return fewer > 0 && more / fewer < clearMajority ? TextLines({2694, 2695, 2696, 2697}) + "\r\n" : "";
     }
 
 private:
     int absolute = 0, relative = 0, undecided = 0;
+    double smallerAsRelative = 0;             // the radii of the undecided ones, all together
 };
 
 // --- what only the whole program tells -----------------------------------------------------------

@@ -41,6 +41,8 @@ TEST_CASE("arcs of an NC program, whichever way it gives their centres")
         {"G3 X20 Y10 I5|G2 X10 Y10 I-5", CentresAutomatic, "20 10, 10 5 to 30 15, 10 10"},
         {"G3 I5 J0", CentresRelative, "20 10, 20 5 to 30 15, 20 10"},
         {"G3 I25 J10", CentresAutomatic, "20 10, 20 5 to 30 15, 20 10", true},
+        {"G3 I5 J0", CentresAutomatic, "20 10, 20 5 to 30 15, 20 10", true},
+        {"X10 Y0|G3 I0 J0", CentresAutomatic, "10 0, -10 -10 to 10 10, 10 0"},
         {"G2 X30 Y10 I25 J10|G2 X40 Y10 I5 J0|G2 X50 Y10 I45 J10", CentresAutomatic, nullptr, true},
         {"G3 X30 Y20 R10", CentresAbsolute, "20 10, 20 10 to 30 20, 30 20"},
         {"G3 X30 Y20 CR=10", CentresAbsolute, "20 10, 20 10 to 30 20, 30 20"},
