@@ -121,6 +121,18 @@ TEST_CASE("the dialects of the machine that is a file")
     }
 }
 
+TEST_CASE("a speed or feed that a file's words can't hold is limited in every cut")
+{
+    TMachineRecord machine{.MachineType = TypeDinIso, .DriverDialect = 4};
+    MachineOpen(machine);
+    MachineSetSpindleSpeed(machine, 60000);
+    MachineSetSpeedXY(machine, 0.1f);
+    for (const float x : {1.0f, 2.0f}) MachineMoveTo(machine, WorkingMove, {x, 0, 0});
+    MachineClose(machine);
+    const auto program = ReadWholeFile("AUSGABE.TXT");
+    CHECK(program.find("G1 X1. S100 F10. \r\nG1 X2. S100 F10.\r\n") != program.npos);
+}
+
 TEST_CASE("a program that can't be written, or of a dialect that there isn't, is a failure")
 {
     for (auto machine : {TMachineRecord{.MachineType = TypeDinIso, .OutputFileName = "NOWHERE\\A.TXT"}, {.MachineType = TypeDinIso, .DriverDialect = 15}}) {

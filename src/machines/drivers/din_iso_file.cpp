@@ -76,18 +76,19 @@ std::string ToolWord()
     return (State->dialect == Worded ? "GETTOOL " : "T") + IntToText(tool);
 }
 
+// What was written counts, not what was wanted: words that had to be limited come again with every cut.
 std::string SpindleWord()
 {
     constexpr int fullSpeed = 54000;
-    const int speed = State->writtenSpeed = State->speed;
-    if (State->dialect == SpeedInPercent) return 'S' + WholeText(std::min(speed, fullSpeed) * 100.0 / fullSpeed);
+    const int speed = State->writtenSpeed = State->dialect == SpeedInPercent ? std::min(State->speed, fullSpeed) : State->speed;
+    if (State->dialect == SpeedInPercent) return 'S' + WholeText(speed * 100.0 / fullSpeed);
     if (State->dialect == Worded) return "SPINDLE CW RPM" + IntToText(speed) + " TIME2000";
     return (State->dialect == Prefixed ? "G11 S" : "S") + IntToText(speed);
 }
 
 std::string FeedWord(float wanted)
 {
-    const double feed = std::max(State->writtenFeed = wanted, 0.01f);
+    const double feed = State->writtenFeed = std::max(wanted, 0.01f);
     switch (State->dialect) {
     case FeedInMetres: return 'F' + Number(feed);
     case FeedPerSecond: return 'F' + Number(feed / 0.06);
