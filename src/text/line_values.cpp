@@ -146,8 +146,8 @@ constexpr TNumber Height{PropertyHeight, 1322, &TTextLineRecord::height, 0.005f,
     LetterSpacing{PropertyLetterSpacing, 1327, &TTextLineRecord::letterSpacing, -100, 100, SpacingSteps},
     Radius{PropertyRadius, 1329, &TTextLineRecord::radius, -9999.999f, 9999.999f, RadiusSteps},
     Angle{PropertyAngle, 1330, &TTextLineRecord::angle, -359.999f, 359.999f, WholeSteps},
-    FieldFactor{PropertyWidthKind, 1324, &TTextLineRecord::widthFactor, -100, 100, FactorSteps, 'T'},
-    FieldWidth{PropertyWidthKind, 1325, &TTextLineRecord::lineWidth, -9999.999f, 9999.999f, WidthSteps, 'T', "[mm]"};
+    FieldFactor{PropertyPosition, 1324, &TTextLineRecord::widthFactor, -100, 100, FactorSteps, 'T'},
+    FieldWidth{PropertyPosition, 1325, &TTextLineRecord::lineWidth, -9999.999f, 9999.999f, WidthSteps, 'T', "[mm]"};
 
 float StepFor(const TNumber& number, float value)
 {
@@ -199,7 +199,6 @@ void TNumberEdit::Apply(float value)
     auto line = lines.line();
     if (first && number.widthKind) {          // other lines may have another kind, even where this one has it
         line.widthKind = number.widthKind;
-        form.write(line, value);
         lines.change(line, PropertyWidthKind);
         line = lines.line();
     }

@@ -9,6 +9,8 @@
 #include "formats/import_export.h"
 #include "formats/text_import.h"
 #include "relief/background_picture.h"
+#include "relief/heights_and_boxes.h"
+#include "relief/work_files.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
 #include "services/current_command.h"
@@ -17,7 +19,6 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/relief_header.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
@@ -49,6 +50,7 @@
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
+#include "vectorops/plate.h"
 #include "vectorops/plate_dialog.h"
 
 void RunSignTextEditorModule()
@@ -300,15 +302,8 @@ void TSignWizard::Done(int what)
 void TSignWizard::TakePlateFromPicture()
 {
     constexpr int question = 3892, takeIt = 44;
-    TReliefHeader header;
-    const auto bytes = ReadWholeFile("Hintergr.TMH");
-    if (bytes.size() < sizeof header) return;
-    std::copy_n(bytes.data(), sizeof header, reinterpret_cast<char*>(&header));
-    CheckReliefHeader(header);
-    const float width = header.SpacingX * float(header.Columns - 1), height = header.SpacingY * float(header.Rows - 1);
-    if (width <= 1 || height <= 1 || !AskYesNoTwoLines(GetProgramText(question), GetProgramText(takeIt))) return;
-    PlateExtents.min = {PlateExtents.min.kind, header.OriginX, header.OriginY};
-    PlateExtents.max = {PlateExtents.max.kind, header.OriginX + width, header.OriginY + height};
+    const auto picture = FlatExtents(ReliefFileExtents(BackgroundReliefFile, false));
+    if (WidthOf(picture) > 1 && HeightOf(picture) > 1 && AskYesNoTwoLines(GetProgramText(question), GetProgramText(takeIt))) SetPlate(picture);
 }
 
 void TSignWizard::LoadBackground()

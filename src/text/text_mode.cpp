@@ -288,7 +288,7 @@ void TTextMode::Move(int axes)
     const auto answer = AskPlace(GetProgramText(prompt), 2, follow);
     band.Hide();
     if (!answer) return;
-    if (answer->typed.Count == 2) by = {answer->typed.Points[0].x, answer->typed.Points[0].y};
+    if (answer->typed.Count == 2) by = {axes & AxisX ? +answer->typed.Points[0].x : 0, axes & AxisY ? +answer->typed.Points[0].y : 0};
     ChangeMarked([=](TTextLineRecord& line) { line.x += by.x, line.y += by.y; });
 }
 
