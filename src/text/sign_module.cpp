@@ -254,6 +254,7 @@ void RunSignModule(void (*part)())
 
 namespace {
 
+constexpr int CommandSignWizard = 1318;
 enum TWizardStep : uint8_t { StepSetUp = 0, StepText = 1, StepMilling = 2 };
 constinit TWizardStep SignWizardStep = StepSetUp;         // kept for the whole run
 
@@ -266,6 +267,7 @@ private:
     struct TEntry { int text; const char* icon; int step; void (*run)(TSignWizard&); };
     static const TEntry Entries[9];
 
+    int Choose() const;
     void Done(int what);
     void LoadBackground();
     static void TakePlateFromPicture();
@@ -287,7 +289,7 @@ const TSignWizard::TEntry TSignWizard::Entries[9] = {
     {3897, "TEXT", StepText, [](TSignWizard& w) { RunSignTextEditorModule(); w.done = 0; SignWizardStep = StepMilling; }},
     {3898, "FRSpur", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; RunCommand(CommandMillingTrack); }},
     {3899, "EXPORTFR", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; SetPathOutputMode(1); RunOutputCommand(7); }},
-    {1154, "HILFE_W", -1, [](TSignWizard&) { ShowHelpTopic(1318); }},
+    {1154, "HILFE_W", -1, [](TSignWizard&) { ShowHelpTopic(CommandSignWizard); }},
     {1687, "EndNavig", -1, [](TSignWizard& w) { w.ends = true; SignWizardStep = StepSetUp; }},
 };
 
@@ -319,16 +321,22 @@ void TSignWizard::LoadBackground()
     Done(PlateIsDone);
 }
 
-void TSignWizard::Run()
+int TSignWizard::Choose() const
 {
     constexpr int title = 3893;
+    const THelpAbout help(CommandSignWizard);             // also after a step that ran commands of its own
+    TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = GetProgramText(title), .FrameKind = 3, .DimBackground = false};
+    for (const auto& entry : Entries) {
+        const auto look = entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep;
+        menu.Entries.push_back({GetProgramText(entry.text), entry.icon, look});
+    }
+    return ShowPopupMenu(menu);
+}
+
+void TSignWizard::Run()
+{
     while (!ends) {
-        TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = GetProgramText(title), .FrameKind = 3, .DimBackground = false};
-        for (const auto& entry : Entries) {
-            const auto look = entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep;
-            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, look});
-        }
-        const int chosen = ShowPopupMenu(menu);
+        const int chosen = Choose();
         if (chosen <= 0) return;
         Entries[chosen - 1].run(*this);
     }
