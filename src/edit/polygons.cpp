@@ -48,10 +48,11 @@ void DrawRectangle(TConstructionState& drawing, TRectangleMode mode)
     if (!input.Given()) return;
     auto corner = input.Point();
     if (sized && input.Typed().Count == 2) {
-        const float share = centred ? 0.5f : 1;
+        const float share = centred ? -0.5f : 1;
         corner = {KindPoint, first->x + share * corner.x, first->y + share * corner.y, 0};
     }
-    AddRectangle(drawing, opposite(corner), corner);
+    if (centred) AddRectangle(drawing, corner, opposite(corner));
+    else AddRectangle(drawing, *first, corner);
 }
 
 // --- polygons and stars --------------------------------------------------------------------------

@@ -73,8 +73,9 @@ TSlotAngles AnglesOf(const TSlotParams& slot)
         case SlotMiddleAndChord: return {slot.middleAngle * Degree, 2 * (std::asin((slot.length - width) / 2 / radius) + std::asin(width / 2 / radius))};
         case SlotStartAndSweep: return {(slot.startAngle - slot.sweep / 2) * Degree, slot.sweep * Degree};
         case SlotStartAndEnd: {
-            const double sweep = double(slot.startAngle) - slot.endAngle, turned = sweep < 0 ? sweep + 360 : sweep;
-            return {(slot.startAngle - turned / 2) * Degree, turned * Degree};
+            double sweep = std::fmod(double(slot.startAngle) - slot.endAngle, 360);
+            if (sweep < 0 || (sweep == 0 && slot.startAngle > slot.endAngle)) sweep += 360;
+            return {(slot.startAngle - sweep / 2) * Degree, sweep * Degree};
         }
         default: return {slot.middleAngle * Degree, slot.sweep * Degree};
     }

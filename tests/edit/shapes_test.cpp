@@ -68,6 +68,7 @@ TEST_CASE("slots, straight and along a circle, as their numbers say")
         {.position = 1, .length = chord, .width = 10, .radius = 50, .arc = SlotMiddleAndChord, .middleAngle = 45},
         {.position = 1, .width = 10, .radius = 50, .arc = SlotStartAndSweep, .sweep = 90, .startAngle = 90},
         {.position = 1, .width = 10, .radius = 50, .arc = SlotStartAndEnd, .startAngle = 90, .endAngle = 0},
+        {.position = 1, .width = 10, .radius = 50, .arc = SlotStartAndEnd, .startAngle = 90, .endAngle = -360},
         {.position = 2, .x = 50 * std::cos(float(Round / 4)), .y = 50 * std::sin(float(Round / 4)), .width = 10, .radius = 50, .arc = SlotMiddleAndSweep,
          .middleAngle = 45, .sweep = 90},
     };
