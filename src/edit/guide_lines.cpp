@@ -9,6 +9,7 @@
 
 #include "edit/point_input.h"
 #include "edit/rubber_band.h"
+#include "screen/command_input.h"
 #include "services/current_command.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -197,8 +198,7 @@ std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> 
     ClearKeyBuffer();
     TRubberBand band;
     bool deleted = false;
-    const auto mistyped = [&] { return MouseState() == MouseLeft && LastKey == '\r' && !text.empty() && !HasNumbers(text, 1, 1); };
-    while (!deleted && (MouseState() == MouseNone || mistyped())) {
+    while (!deleted && (MouseState() == MouseNone || Mistyped(text, 1, 1))) {
         const float x = CursorWorldPos.x, y = CursorWorldPos.y;
         if (vertical) band.Show({{KindContour, x, ViewMinY, 0}, {KindPoint, x, ViewMaxY, 0}});
         else band.Show({{KindContour, ViewMinX, y, 0}, {KindPoint, ViewMaxX, y, 0}});
@@ -208,7 +208,8 @@ std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> 
     band.Hide();
     ClearStatusLine();
     if (deleted) return NoGuideLine;
-    if (MouseState() == MouseRight) return {};
+    PressChooses = !old && text.empty() && ClickedBesideWorkArea();
+    if (MouseState() == MouseRight || PressChooses) return {};
     if (const auto typed = ParseCoordinateInput(text); typed.Count == 1) return +typed.Points[0].x;
     auto point = CursorWorldPos;
     SnapToNearestElement(point, std::max(SnapCatchValue, int(SnapCurrentLayer)));

@@ -8,6 +8,7 @@
 
 #include "edit/contour_points.h"
 #include "edit/guide_lines.h"
+#include "edit/point_input.h"
 #include "edit/rubber_band.h"
 #include "services/current_command.h"
 #include "services/number_format.h"
@@ -272,7 +273,7 @@ TFound AtDistance(const TDirectionMatch& match, const TCoordinateInput& typed)
 {
     const auto& base = match.base;
     const float a = typed.Points[0].x, b = typed.Points[0].y;
-    if (typed.Count > 2) return {};
+    if (typed.Count > 0 && match.direction == DirectionNone) return {};           // from where?
     if (typed.Count == 2) return TVectorRecord{KindPoint, base.x + a, base.y + b, 0};
     if (typed.Count == 1 && match.direction == DirectionVertical) return TVectorRecord{KindPoint, base.x, base.y + a, 0};
     if (typed.Count == 1 && match.direction == DirectionHorizontal) return TVectorRecord{KindPoint, base.x + a, base.y, 0};
@@ -289,14 +290,14 @@ TFound SnapMainDirection(const TSearch& search)
     ClearKeyBuffer();
     TRubberBand band;
     TDirectionMatch match;
-    while (MouseState() == MouseNone) {
+    while (MouseState() == MouseNone || Mistyped(text, 1, 2)) {
         EditStatusInputStep(text);
         if (!text.empty()) continue;
         match = MatchDirection(bases, PointOf(CursorWorldPos));
         if (!band.Show(DirectionBand(bases, match))) continue;
         ShowStatusNotice("dx=" + RealToText(0, 3, match.point.x - match.base.x) + " dy=" + RealToText(0, 3, match.point.y - match.base.y));
     }
-    if (MouseState() != MouseLeft) return {};
+    if (MouseState() != MouseLeft || (text.empty() && ClickedBesideWorkArea())) return {};
     return AtDistance(match, ParseCoordinateInput(text));
 }
 

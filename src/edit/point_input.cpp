@@ -37,6 +37,11 @@ bool HasNumbers(std::string_view text, int fewest, int most)
     return false;
 }
 
+bool Mistyped(std::string_view text, int fewest, int most)
+{
+    return MouseState() == MouseLeft && LastKey == '\r' && !text.empty() && !HasNumbers(text, fewest, most);
+}
+
 // --- the loop ------------------------------------------------------------------------------------
 
 TPointInput::TPointInput(TConstructionState* state, std::string_view line, TCatch catcher)
@@ -67,16 +72,10 @@ bool TPointInput::Waits()
     PressChooses = text.empty() && !found && ClickedBesideWorkArea();
     const bool over = PointerOverMenus(), left = (over && wasOutside && endsAtMenus) || PressChooses;
     wasOutside = wasOutside || !over;
-    if ((MouseState() == MouseNone && !left) || Mistyped()) return true;
+    if ((MouseState() == MouseNone && !left) || Mistyped(text, fewestNumbers, mostNumbers)) return true;
     given = !left && MouseState() != MouseRight;
     band.Hide();
     return false;
-}
-
-// Enter would take the place where the pointer happens to be. The text stays and can be mended.
-bool TPointInput::Mistyped() const
-{
-    return MouseState() == MouseLeft && LastKey == '\r' && !text.empty() && !HasNumbers(text, fewestNumbers, mostNumbers);
 }
 
 void TPointInput::FindWithMenu()

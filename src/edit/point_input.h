@@ -41,7 +41,6 @@ public:
 private:
     TPointInput(TConstructionState* state, std::string_view line, TCatch catcher);
     void Prompt();
-    bool Mistyped() const;
     void FindWithMenu();
     void Catch() const;
     bool CaughtByStart(const TVectorRecord2D& point) const;
@@ -62,6 +61,7 @@ int EditStatusText(std::string_view question, int width, std::string& text);
 
 // As many as the question asks for. Otherwise the user is told, and the question should stand again with its text.
 bool HasNumbers(std::string_view text, int fewest, int most);
+bool Mistyped(std::string_view text, int fewest, int most);        // entered so: Enter would take the place where the pointer happens to be
 
 std::optional<TVectorRecord> InputConstructionPoint(TConstructionState& drawing, std::string_view prompt);
 std::optional<TVectorRecord> InputPointWithRubberBand(TConstructionState& drawing, std::string_view prompt);     // from the last point

@@ -21,6 +21,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "points are found with the menu behind the middl
         {"m@50,60 #9 @65,45", 63.333f, 43.333f},
         {"m@80,60 #10 @65,45 @61,45", 60, 40},
         {"m@80,60 #11 @40,5", 40, 5},                                  // level with the last point
+        {"m@80,60 #11 ~40,5 abc \b\b\b3", 8, 5},                         // so far from it, once it can be read
         {"m@80,60 #12 @10,30 @70,50", 40, 40},
         {"m@80,60 #1 12,13", 12, 13},
         {"m@80,60 esc 12,13", 12, 13},
@@ -70,6 +71,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines are placed, moved and deleted")
         {1697, "@40,20", "x40 "},
         {1696, "25", "x40 y25 "},
         {1697, "esc", "x40 y25 "},
+        {1697, "@-5,30", "x40 y25 "},                                  // a click on another command
         {1697, "abc esc", "x40 y25 "},                                 // not where the pointer happens to be
         {1698, "#4 esc", "x40 x150 y25 y100 "},                        // through the plate's middle
         {1698, "#6 esc", ""},

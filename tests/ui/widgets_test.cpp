@@ -458,9 +458,12 @@ TEST_CASE("a rectangle is spanned by two clicks, typed corners or dragging, in a
     CHECK(float(box->max.x) == 150);
     CHECK(float(box->max.y) == 150);
     Script::Click(200, 567);
+    Script::PressKeys("50\r");                 // a number is missing: asked again
+    Script::PressButton("Nein");
     Script::PressKeys("50 30\r");
     box = PickRectangle();
     REQUIRE(box);
+    CHECK(float(box->min.x) == 50);
     CHECK(float(box->min.y) == 30);
     Script::Click(200, 567);
     Script::Click(200, 567);

@@ -299,11 +299,12 @@ bool PickOtherCornerByClick(TRubberRect& rubber)
         EditStatusInputStep(text);
         if (text.empty()) rubber.FollowCursor();
     }
-    const bool given = MouseState() == MouseLeft;
-    if (const auto typed = ParseCoordinateInput(text, 2); given && typed.Count == 2) rubber.MoveTo(typed.Points[0].x, typed.Points[0].y);
+    const bool given = MouseState() == MouseLeft, entered = given && LastKey == '\r' && !text.empty();
+    const auto typed = given ? ParseCoordinateInput(text, 2) : TCoordinateInput{};
+    if (typed.Count == 2) rubber.MoveTo(typed.Points[0].x, typed.Points[0].y);
     ClearStatusLine();
     WaitMouseRelease();
-    return given;
+    return entered && typed.Count != 2 ? PickOtherCornerByClick(rubber) : given;
 }
 
 bool PickOtherCornerByDragging(TRubberRect& rubber)
