@@ -6,6 +6,7 @@
 
 #include "documents/vector_import.h"
 #include "edit/path_view_3d.h"
+#include "edit/point_input.h"
 #include "edit/rubber_band.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_drawing.h"
@@ -169,9 +170,9 @@ void TDrawingProjection::Move()
             TransformRecords({MovePoints, CursorWorldPos.x - origin.x, CursorWorldPos.y - origin.y}, moved);
             band.Show(std::move(moved));
             EditStatusInputStep(typed);
-        } while (MouseState() == MouseNone && !CloseRequested);
+        } while ((MouseState() == MouseNone || Mistyped(typed, 2, 2)) && !CloseRequested);
     }
-    const bool taken = MouseState() == MouseLeft;
+    const bool taken = MouseState() == MouseLeft && !(typed.empty() && ClickedBesideWorkArea());
     RestoreButtonBar();
     WaitMouseRelease();
     const auto input = ParseCoordinateInput(typed);

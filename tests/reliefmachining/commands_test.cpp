@@ -277,6 +277,10 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads a drawing, scales and centres it, a
     Script::PressKeys("200");
     accept();
     choose(8768);
+    choose(8767);
+    Script::PressKeys("0.5\r");                // a number is missing: no place of the pointer instead
+    Script::PressButton("Nein");
+    Script::PressKeys(" 0\r");
     choose(8762);
     accept();
     waitForButtons();
@@ -286,7 +290,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads a drawing, scales and centres it, a
     run();
 
     const auto box = VectorArrayExtents(paths(0));
-    CHECK(std::array{box.min.x, box.min.y, box.max.x, box.max.y} == std::array<float, 4>{12, 23.5f, 28, 31.5f});
+    CHECK(std::array{box.min.x, box.min.y, box.max.x, box.max.y} == std::array<float, 4>{12.5f, 23.5f, 28.5f, 31.5f});
     CHECK(DeepestOf(paths(0)) == doctest::Approx(4.3));
 }
 
