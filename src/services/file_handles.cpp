@@ -6,8 +6,8 @@
 namespace {
 
 constexpr struct { std::string_view extension; TFileKind kind; } Extensions[] = {     // the first that the name holds
-    {".LG1", KindVectors}, {".TMP", KindVectors}, {".H2R", KindVectors2D}, {".PLI", KindVectors2D}, {".SLD", KindDrawing},
-    {".RLF", KindReliefCells}, {".TMR", KindReliefCells}, {".HRL", KindReliefFile},
+    {".LG1", KindVectors}, {".H2R", KindVectors2D}, {".TMP", KindVectors}, {".RLF", KindReliefCells}, {".HRL", KindReliefFile},
+    {".TMR", KindReliefCells}, {".SLD", KindDrawing}, {".PLI", KindVectors2D},
 };
 
 bool OpenedOrTold(bool opened)

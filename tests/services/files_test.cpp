@@ -112,6 +112,7 @@ TEST_CASE("file names come apart behind their last separator only")
     CHECK(BackupFileName("C:\\DATA\\PLATE.A.LG1") == "C:\\DATA\\PLATE.A.BAK");
     CHECK(FileTypeOfName("job.lg1\\plate.tmr") == KindReliefCells);
     CHECK(FileTypeOfName("plate.tmp.bak") == KindVectors);
+    CHECK(FileTypeOfName("plate.tmp.h2r") == KindVectors2D);
 }
 
 TEST_CASE("lines end with LF or CR LF, and the rest of a long one is dropped")
