@@ -1,6 +1,8 @@
 #include "fonts/editor/glyph_view.h"
+#include "fonts/editor/path_font.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
+#include "paths/shapes.h"
 #include "program/user.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
@@ -146,6 +148,29 @@ TEST_CASE_FIXTURE(TFontUser, "a new font gets a name and letters of another one,
     REQUIRE(LoadHzeFont("Ohne.HZE"));
     CHECK(FontHeader.title == "-> Ohne");
     CHECK(FileThere("Keu.HZE"));
+}
+
+TEST_CASE_FIXTURE(TFontUser, "Esc ends a font of tool paths that waits for a key after each letter")
+{
+    constexpr int pathFont = 8978;
+    const auto square = Rectangle(0, 0, 9, 9);
+    for (const char letter : {'A', 'B', 'C'}) SetGlyph(letter, square, 9);
+    SaveFont("Probe.HZE");
+    PutParam(PathFontBlock, TPathFontSettings{.Pacing = 2});
+    choose(Editor);
+    choose(pathFont);
+    Script::PressKey(Key::F1);
+    type(" ");                                 // on to the B
+    type("\x1B");
+    Script::PressButton("Ja");
+    Script::PressButton("OK");
+    type("\x1B");                              // the list stays as it is
+    choose(Leave);
+    run();
+    FreeFontCache();
+    REQUIRE(LoadHzeFont("Krobe.HZE"));
+    CHECK(Text(GlyphRecords('B')) != Text(square));
+    CHECK(Text(GlyphRecords('C')) == Text(square));
 }
 
 TEST_CASE_FIXTURE(TFontUser, "the room around a letter is changed from within a text, and stays with the font")

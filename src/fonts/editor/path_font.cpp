@@ -126,7 +126,7 @@ void ShowPaths(const TVectorArray& paths, const TPathFontSettings& settings)
     if (settings.Pacing != 2) return;
     PrintStatusLine(-1, GetProgramText(2263));
     WaitMouseRelease();
-    WaitForInput();
+    while (!KeyWaiting() && PollMouse() == MouseNone && UiInterrupt != InterruptLeaves) {}     // the key stays in the queue: Esc ends all
 }
 
 TDerivedFont DeriveGlyphs(const TPathFontSettings& settings)
