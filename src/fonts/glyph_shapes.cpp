@@ -50,7 +50,7 @@ TVectorArray ReversedContour(const TVectorArray& contour)
         switch (r.kind) {
         case GlyphBezierFirst: backwards.push_back(As(GlyphBezierSecond, r)); continue;
         case GlyphBezierSecond: backwards.push_back(As(GlyphBezierFirst, r)); continue;
-        case GlyphSplineControl: backwards.push_back(r); continue;
+        case GlyphSplineControl: case KindLayer: backwards.push_back(r); continue;
         case KindPoint: case KindCurvePoint: case GlyphBezierEnd: case GlyphSplineEnd: reach(r, r.kind); break;
         case GlyphCurveDirection:
             backwards.push_back(MirroredAt(pen, r));

@@ -15,6 +15,7 @@ TEST_CASE("a reversed glyph draws the same lines backwards, whatever its curves"
 {
     const TVectorArray glyphs[] = {
         {Start(0, 0), P(5, 0), P(5, 5), Start(7, 0), P(7, 9)},
+        {Start(0, 0), P(5, 0), {KindLayer, 5, 1}, P(5, 5), P(0, 5)},      // a mark for the output
         {Start(0, 0), {14, 1, 4}, {15, 6, 5}, {16, 8, 0}, P(9, 1)},
         {Start(0, 0), P(1, 0), {25, 3, 4}, {25, 6, 5}, {26, 8, 0}},
         {Start(5, 0), {KindArc, 3, 0, 2}, P(0, 0)},
