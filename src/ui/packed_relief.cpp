@@ -163,11 +163,11 @@ void FindRange(TPackedRows rows, TReliefHeader& header)
     header.CellKind = CellsInt16;
     header.RawMin = 32767;
     header.RawMax = -32767;
-    for (int row = 0; row < header.Rows && NextPackedRow(rows); row++) {
-        const auto [low, high] = std::ranges::minmax(rows.cells);
-        header.RawMin = std::min<int16_t>(+header.RawMin, low);
-        header.RawMax = std::max<int16_t>(+header.RawMax, high);
-    }
+    for (int row = 0; row < header.Rows && NextPackedRow(rows); row++)
+        for (const int16_t cell : rows.cells) {
+            if (cell > EmptyCell) header.RawMin = std::min<int16_t>(+header.RawMin, cell);
+            header.RawMax = std::max<int16_t>(+header.RawMax, cell);
+        }
 }
 
 // No grid holds more than 2 GB; and a file that hasn't even a byte for each row isn't filled up to a large one.

@@ -73,7 +73,7 @@ TEST_CASE("a damaged packed relief is filled up or refused, and the user is told
 TEST_CASE("the range of heights is found while unpacking when the file doesn't know it")
 {
     StartScreen();
-    PackedRows(3, {7, -9, 40});
+    PackedRows(2, {7, -9, 40, -32767});                                // the last one is empty
     auto packed = ReadWholeFile("A.HRP");
     packed.insert(0, std::string{2, '\xFF', 0});
     WriteWholeFile("A.HRP", packed);
