@@ -77,6 +77,21 @@ TEST_CASE_FIXTURE(TFontUser, "a character is shifted, given a width and moved to
     CHECK(GlyphWidth('B') == 5.5f);
 }
 
+TEST_CASE_FIXTURE(TFontUser, "the place where a character begins is caught by the end of an arc")
+{
+    SetGlyph('A', {Start(1, 0), {KindArc, 4, 3.14159f, -3.14159f}}, 12);
+    SaveFont("Probe.HZE");
+    choose(Editor);
+    choose(Shift);
+    type("A\r");
+    type("F\r");                               // with the pointer near 9
+    Script::PressButton("Ja");
+    choose(Leave);
+    run();
+    CHECK(Stored('A').starts_with("11(-8 0)"));
+    CHECK(GlyphWidth('A') == 3);
+}
+
 TEST_CASE_FIXTURE(TFontUser, "a glyph that is copied in the editor takes the place of the selection, which goes back to its layer")
 {
     WriteVectorFile("VekAR1.TMP", TVectorArray{Start(20, 20), P(30, 20)});

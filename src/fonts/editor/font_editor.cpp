@@ -28,6 +28,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/curve_points.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -76,8 +77,12 @@ std::optional<float> AskPlaceInGlyph(const std::string& prompt, float lowest)
     bool snaps = false;
     const auto placeOf = [&](const TVectorRecord2D& cursor) {
         std::vector<float> places;
-        for (const auto& r : FontEditor.glyph)
-            if (snaps && EndsGlyphPiece(r.kind)) places.push_back(+r.x);
+        TVectorRecord pen;
+        for (const auto& r : FontEditor.glyph) {
+            if (!snaps || (r.kind != KindArc && !EndsGlyphPiece(r.kind))) continue;
+            pen = r.kind == KindArc ? ArcEndPoint(pen, {r.x, r.y, r.z}) : r;
+            places.push_back(+pen.x);
+        }
         if (places.empty()) places.push_back(std::round(cursor.x * 10) / 10);
         return std::max(std::ranges::min(places, {}, [&](float x) { return std::abs(x - cursor.x); }), lowest);
     };
