@@ -234,6 +234,17 @@ TEST_CASE("one path alone is cut in all its passes, and again with each repeat")
     CHECK(shop.Grooves() == "100 85 10.5 > 109 85 10.5; 100 85 12 > 109 85 12; 100 85 10.5 > 109 85 10.5; 100 85 12 > 109 85 12");
 }
 
+TEST_CASE("a machine that shall stop before each pass waits for its user")
+{
+    for (const auto type : {TypeLangMcg, TypePcNc}) {
+        TWorkshop shop(type);
+        shop.machine.RepeatCount = 1, shop.machine.OpenOption = 'J';
+        Script::PressButton("Nein");
+        CHECK(!shop.Mill(JobOf({{Cutter(), Stroke(0, 0, 9, 0)}})));
+        CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5");
+    }
+}
+
 TEST_CASE("a job resumed within a contour goes on from there, and its later passes are whole")
 {
     TWorkshop shop;

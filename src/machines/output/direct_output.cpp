@@ -175,7 +175,8 @@ void TJobSender::HaltBetweenPasses()
 {
     constexpr int haltBeforePass = 1104, goOn = 15;
     if (run.machine.OpenOption != 'J') return;
-    if (ProgramControlsZ(run.machine) && !AskYesNo(TextLines({haltBeforePass, goOn}))) FailMachine(MachineCancelled);
+    const bool haltsByItself = run.machine.MachineType == TypeDinIso;
+    if (!haltsByItself && !AskYesNo(TextLines({haltBeforePass, goOn}))) FailMachine(MachineCancelled);
     MachineToolChangeStop(run.machine);
 }
 
