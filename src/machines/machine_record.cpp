@@ -160,6 +160,7 @@ void SetMachineType(TMachineRecord& machine, TMachineType type)
 {
     machine.MachineType = type;
     machine.AxisLetters = {'X', type == TypeVhf ? 'y' : 'Y', 'Z', 'A'};
+    machine.ParkZ = machine.HeadSpacingX = 0; // most types don't show them
     TakeFrame(machine.PortSettings, RowOf(machine));
     if (RowOf(machine).baud) machine.PortSettings.Baud = RowOf(machine).baud;
     if (machine.PortSettings.Port == 0 && !CanWriteControlFile(machine)) machine.PortSettings.Port = 1;

@@ -500,6 +500,21 @@ TEST_CASE("a second spindle beside the first cuts with its own zero")
     CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5; 150 85 10.5 > 159 85 10.5");
 }
 
+TEST_CASE("what only the former type had doesn't touch the next one's jobs")
+{
+    for (const auto type : {TypeMimaki, TypeGravograph}) {
+        CAPTURE(int(type));
+        auto machine = MachineOfType(TypeLangMcg);
+        machine.HeadSpacingX = 50;
+        if (type == TypeGravograph) machine.ToolLengthMode = LengthMeasured, machine.MeasureReferenceZ = 0;
+        SetMachineType(machine, type);
+        TWorkshop shop(machine);
+        if (type == TypeMimaki) Script::PressButton("OK");    // the second tool
+        CHECK(shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
+        CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5; 100 85 10.5 > 109 85 10.5");
+    }
+}
+
 TEST_CASE("circles go out as arcs that stay on them, also far from the zero")
 {
     for (const auto type : {TypeKuhlmann, TypeVhf}) {

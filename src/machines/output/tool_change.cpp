@@ -171,7 +171,7 @@ bool ChangeAndMeasureTool(TMachineRecord& machine, bool asksToMeasure, bool park
 
 bool MeasuringSurfaceFitsTool(const TMachineRecord& machine)
 {
-    return machine.ToolLengthMode == LengthFromTable || machine.MeasureReferenceZ > ToolLength(machine, machine.CurrentTool);
+    return ChangesToolsItself(machine) || machine.ToolLengthMode == LengthFromTable || machine.MeasureReferenceZ > ToolLength(machine, machine.CurrentTool);
 }
 
 bool OfferToolMeasuring(TMachineRecord& machine, const TOutputJob& job)
