@@ -488,7 +488,7 @@ void ShowPressedState()
     }
 }
 
-void TakeCommand()
+void TakeCommand(int mode)                            // the one that the user was in
 {
     if (!TabPanelShown) UnhighlightSideMenu();
     if (HelpMode) {
@@ -497,7 +497,8 @@ void TakeCommand()
         ShowHelpTopic(CurrentCommand);
         ReleaseBarButtons();
         WaitButtonsReleased();
-        CommandReady = HelpMode = false;
+        CurrentCommand = mode;                        // or the next click in the work area would run what was only asked about
+        CommandReady = HelpMode = ButtonStillHeld = false;
         return;
     }
     ShowPressedState();
@@ -531,6 +532,7 @@ void WaitForCommand()
     leftText.Tend();
     PrepareWait();
     do {
+        const int mode = CurrentCommand;
         CommandReady = false;
         if (GraphicMode != ModeBeforeStart) UiInterrupt = 0;
         PlaceSelectionHandles();
@@ -544,7 +546,7 @@ void WaitForCommand()
         leftText.Tend();
         HandleKey();
         if (!CommandReady) HandlePointer();
-        if (CommandReady) TakeCommand();
+        if (CommandReady) TakeCommand(mode);
         if (UiInterrupt == InterruptRedrawn) UiInterrupt = 0;        // a wheel or key has only changed the view
     } while (!CommandReady && UiInterrupt == 0);
     if (CloseRequested) return WaitForCommand();

@@ -177,6 +177,23 @@ TEST_CASE("buttons, keys and clicks in the drawing become commands")
     CHECK(Chosen() == 41);
 }
 
+TEST_CASE("after a look at a command's help the next click goes on with what the user did before")
+{
+    const TMainScreen screen;
+    const auto& redraw = BarButtonRegions[BarRedraw];
+    for (const auto& [module, mode] : {std::pair{ModuleMain, 118}, {ModuleReliefEditor, +CommandSelect}}) {
+        ActiveModule = module;
+        CurrentCommand = mode;
+        Script::PressKey(Key::F9);
+        Script::Click(redraw.x1 + 10, redraw.y1 + 10);
+        Script::PressKeys("\x1B");                             // closes the help
+        Script::Click(600, 500);
+        CHECK(Chosen() == mode);
+        WaitMouseRelease();
+    }
+    ActiveModule = ModuleMain;
+}
+
 TEST_CASE("a click on a 3-D view brings the drawing back and picks nothing")
 {
     const TMainScreen screen;
