@@ -201,6 +201,7 @@ TEST_CASE("after a change of tool by command no spindle runs")
         RunToolChange(shop.machine);
         shop.far.Settle();
         CHECK(+shop.machine.SpindleTool == 4);
+        CHECK((shop.far.received.find("WZ 4\n") != std::string::npos) == (type == TypeKuhlmann));   // its controller asks for the tool
         CHECK(Text(shop.far.at) == "5 7 0");
         CHECK(!shop.far.spindle);
     }

@@ -161,7 +161,10 @@ bool ChangeAndMeasureTool(TMachineRecord& machine, bool asksToMeasure, bool park
         MachineSetSpeedXY(machine, SpeedOfFeed(machine.RapidSpeed));
         MachineOutputsOff(machine);
         MachineLift(machine);
-        if (!isIn) InsertTool(machine, *tool);
+        if (!isIn) {
+            MachineSelectTool(machine, *tool);    // a Kuhlmann asks for it by itself
+            InsertTool(machine, *tool);
+        }
         MeasureTool(machine, "");
         const TDespiteMachineError despite;
         if (parks) ParkIfWanted(machine);
