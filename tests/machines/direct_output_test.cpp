@@ -167,6 +167,14 @@ TEST_CASE("the travel is tested with the job as it will be sent, all copies befo
     }
 }
 
+TEST_CASE("a tool's length is no matter where the program doesn't count with it")
+{
+    TWorkshop shop(TypePcNc);
+    shop.machine.ToolLengthControl = 1, shop.machine.ToolSlots[0].Length = 12;
+    CHECK(shop.Mill(JobOf({{Cutter(), Stroke(0, 0, 9, 0)}})));
+    CHECK(shop.Grooves() == "100 80 10.5 > 109 80 10.5");
+}
+
 TEST_CASE("a tool that reaches the work from the top is not drawn across it")
 {
     TWorkshop shop;

@@ -31,8 +31,8 @@ bool ToolsFitBelowTop(const TMachineRecord& machine, const TOutputJob& job)
 {
     constexpr int lengthsTopic = 7803;
     const auto tooLong = [&](const TToolRecord& tool) { return HasToolSlot(tool.WSt) && ToolLength(machine, tool.WSt) >= CurrentDevice(machine).Z; };
-    const bool hasTop = machine.ToolLengthControl > 0 && machine.MachineType != TypeGravograph;     // whose Z 0 lies on the work
-    if (!hasTop || std::ranges::none_of(job.Tools, tooLong)) return true;
+    const bool hasTop = ProgramControlsZ(machine) && machine.MachineType != TypeGravograph;         // whose Z 0 lies on the work
+    if (!hasTop || machine.ToolLengthControl == 0 || std::ranges::none_of(job.Tools, tooLong)) return true;
     AlertSound();
     ShowHelpTopic(lengthsTopic);
     return false;
