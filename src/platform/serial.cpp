@@ -82,7 +82,7 @@ TSerialResult OpenSerialPort(TSerialPort& port, const TSerialSettings& settings)
         CloseSerialPort(port);
         return TSerialResult::SettingsRefused;
     }
-    PurgeSerialPort(port);
+    PurgeSerialPort(port, false);             // what was written before the last close may still be on its way
     const int lines = TIOCM_DTR | TIOCM_RTS;
     ::ioctl(port.number, TIOCMBIS, &lines);
     return TSerialResult::Open;
