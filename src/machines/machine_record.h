@@ -17,6 +17,7 @@ enum TToolLengthMode : uint8_t { LengthMeasured = 1, LengthByHand = 2, LengthFro
 enum TMarkKind : uint8_t { MarkNone, MarkFrame, MarkCorners, MarkPoints };
 constexpr int ToolSlotCount = 99, ClampingDeviceCount = 20;
 constexpr int UnknownTool = -1;               // a change was broken off: the magazine waits until the user has seen to the spindle
+constexpr int ProbeTool = 99;                 // where the probe counts as a tool
 
 #pragma pack(push, 1)
 struct TMachinePoint {

@@ -88,6 +88,9 @@ TEST_CASE("a bore is found from one start inside it")
     const auto bore = EdgeResultOf(shop.machine, CycleBore, touches);
     CHECK(std::hypot(bore.x.value_or(0) - 50, bore.y.value_or(0) - 40) < 0.015);
     CHECK(bore.radius.value_or(0) == doctest::Approx(8).epsilon(0.002));
+
+    Script::PressButton("OK");                // the cutter takes the probe's place
+    CHECK(shop.Mill(JobOf({{Cutter(), Stroke(0, 0, 9, 0)}})));
 }
 
 TEST_CASE("a probe that touches nothing, or is stuck from the start, gives no edge")

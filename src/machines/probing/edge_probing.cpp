@@ -43,6 +43,7 @@ bool WithProbeAt(TMachineRecord& machine, TMachinePoint start, const std::functi
         MachineLift(machine);
         MachineTravelTo(machine, start.x, start.y);
         MachineMoveTo(machine, RapidMove, start);
+        if (machine.SpindleTool != ProbeTool) ForgetSpindleTool(machine);     // the next job has to ask for its cutter
         probe();
         const TDespiteMachineError despite;
         MachineLift(machine);

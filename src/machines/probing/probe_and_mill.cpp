@@ -38,7 +38,7 @@ namespace {
 constexpr std::string_view StoredFile = "MaschPro.TMP", ProjectedFile = "VekAR10.TMP";
 constexpr std::string_view NoteHead = "LANG MCG tasten & fräsen\r\nProjektion erstellt "_t;      // in the file, whatever the language
 constexpr size_t NoteLength = 104;            // eight records
-constexpr int ProbeTool = 99, DefaultProfile = 9999;
+constexpr int DefaultProfile = 9999;
 constexpr float LargestSinking = 10;
 
 enum TMessage {
