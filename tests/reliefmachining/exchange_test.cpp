@@ -164,6 +164,7 @@ TEST_CASE_FIXTURE(TMainScreen, "STL files of both kinds, whole and damaged")
     const auto head = "solid, but binary" + std::string(63, ' ') + "\xFF\xFF\xFF\x7F";
     const struct { const char* what; std::string bytes; size_t facets; } cases[] = {
         {"text", Pyramid, 2},
+        {"text with a solid for each body", Pyramid + Pyramid, 4},
         {"binary with a wrong count", head + facet(4) + facet(1), 2},
         {"cut in a facet", head + facet(4) + facet(9).substr(0, 49), 1},
         {"no numbers", head + facet(NAN) + facet(4) + facet(INFINITY) + facet(-1e30f), 1},

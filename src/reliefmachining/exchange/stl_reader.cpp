@@ -75,8 +75,6 @@ bool ReadText(std::string_view bytes, TSolid& solid)
             corner = facet.size();
         } else if (BeginsWith(line, "SOLID")) {
             solid.text = "STL - ASCII " + TextFromAnsi(line);
-        } else if (BeginsWith(line, "ENDSOLID")) {
-            break;
         }
         if (count % StepsBetweenLooks == 0 && EscPressed()) return false;
     }
