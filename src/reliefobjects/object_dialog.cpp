@@ -71,13 +71,14 @@ public:
             return;
         }
         if (!FileBaseName(name).empty()) InfoBox(FileMissingText(name));
-        name = DefaultToolProfileFile("", {}, type);
+        name = type == ProfileLineOfAnyFile ? "" : DefaultToolProfileFile("", {}, type);       // guide curves have an editor of their own
         made.push_back(name);
     }
     // A profile that others count on stays as it is: the changed curve gets the next free name. So does a drawn one, in the box.
     void choose(const TObjectRow& row, int objectNumber)
     {
-        const auto file = ObjectFile(*row.profile), free = NextFreeProjectName("", row.profileType == ProfileMirror ? ProfileMirror : ProfileLine);
+        const auto file = ObjectFile(*row.profile);
+        const auto free = row.profileType == ProfileLineOfAnyFile ? FreeProjectName("LEITK", ".PLI") : NextFreeProjectName("", row.profileType);
         const bool shared = !file.empty() && std::ranges::count(made, file) == 0 && OthersMayName(file, objectNumber);
         const auto theirs = shared ? ReadWholeFile(file) : "";
         made.push_back(free);

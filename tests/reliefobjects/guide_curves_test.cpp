@@ -90,6 +90,22 @@ TEST_CASE_FIXTURE(TGuideUser, "a guide curve object is made from three picked cu
     CheckHeights(relief(), {{20, 7, 2}, {20, 15, 0}});
 }
 
+TEST_CASE_FIXTURE(TGuideUser, "a guide profile that is shaped twice is one file")
+{
+    pickCurves();
+    cancel();                                 // no middle curve
+    chooseRow(1, BelowBox);
+    type("0.5");
+    acceptProfile();
+    chooseRow(1, BelowBox);
+    type("0.25");
+    acceptProfile();
+    chooseRow(8, BelowBox);
+    run(1820);
+    CHECK(ReadObjectProperties(1) == "LEITKU 2 0 0 1 1 \"LEITK0001.PLI\"");
+    CHECK(std::ranges::distance(std::filesystem::directory_iterator("PROJECT"), std::filesystem::directory_iterator()) == 1);
+}
+
 TEST_CASE_FIXTURE(TGuideUser, "the curves of a cancelled guide curve object go back to the pool")
 {
     pickCurves();

@@ -22,7 +22,6 @@
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/world_view.h"
-#include "vectorops/profiles/section_profiles.h"
 
 namespace {
 
@@ -125,7 +124,6 @@ struct TGuideCurveObject : TReliefObject {
     TObjectRow ProfileRow()
     {
         auto row = ObjectRow::Action(TextProfile, "1_VTRSVERLAUF32", [this] { profile = EditGuideCurveProfile(profile); });
-        if (ObjectFile(profile).empty()) return row;       // the dialog would supply a one-sided profile
         row.profile = &profile;
         row.profileType = ProfileLineOfAnyFile;
         return row;
@@ -168,8 +166,6 @@ struct TGuideCurveObject : TReliefObject {
         DrawGuideCurve(curves.middle, "Z");
     }
 
-    bool HasBox() const override { return true; }
-    void DrawBox(const TScreenRegion& box) override { ShowProfilePreview(ObjectFile(profile), box); }
     TObjectSummary Summary() override { return {ListNumbers({targetHeight}) + FileBaseName(profile)}; }
 };
 
