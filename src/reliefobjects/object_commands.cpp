@@ -203,7 +203,10 @@ TOutcome ExchangeObjectGeometry(size_t index)
     object->poolRecords = SelectionActive ? LoadActiveVectors().size() : 0;
     if (!ReturnSelectionToFile(PoolFile) || vectors.empty() || !TakeVectors(*object, vectors)) return Unchanged;
     const auto now = CentreOf(object->contours);
-    return RearrangedIf(StoreMoved(*object, {.fromX = centre.x, .fromY = centre.y, .toX = now.x, .toY = now.y}));
+    const TPlaneMap way{.fromX = centre.x, .fromY = centre.y, .toX = now.x, .toY = now.y};
+    if (object->kind != ObjectGuideCurves)    // whose first curve alone was exchanged
+        for (auto& r : object->secondPart) way.apply(r);
+    return RearrangedIf(StoreMoved(*object, way));
 }
 
 // What the handles have done to these points. Three that span a triangle tell.

@@ -264,7 +264,7 @@ bool TakeVectors(TReliefObject& object, std::span<const TVectorRecord> vectors)
 bool RequireSuitableVectors(const TReliefObject& object)
 {
     const int takes = FindReliefObjectKind(object.kind)->takes, classes = ClassesOfContours(object.contours);
-    if (classes != 0 && (takes == OwnVectors || (classes & ~takes) == 0)) return true;
+    if (classes != 0 && (takes == OwnVectors || (classes & ~takes) == 0) && object.Suits()) return true;
     ErrorBox(MessageUnsuitable);
     return false;
 }

@@ -68,6 +68,7 @@ struct TReliefObject {
     virtual TDependence Dependence() const { return OnItself; }
     virtual void Moved(const TPlaneMap& /*map*/) {}        // for places and directions among the values; its contours are there already
     virtual bool Follows(const TPlaneMap& /*map*/) const { return true; }      // a way that keeps sizes. False: it gives other heights there
+    virtual bool Suits() const { return true; }            // its contours, where their classes don't say it all
     virtual bool AskForMissingFile() { return false; }     // after Compute gave nothing in a pass. True: it names another one now
 
     // --- in the dialog ---

@@ -106,6 +106,39 @@ TEST_CASE_FIXTURE(TThreeObjects, "an object takes other vectors from the pool an
     CheckHeights(relief(), {{10, 15, 0}, {30, 15, 3}});
 }
 
+TEST_CASE_FIXTURE(TObjectUser, "an object with other contours takes its apex line there")
+{
+    store("SURFA3 2 0 0 0 1 2 4 \".pli\" 1", Rectangle(2, 2, 12, 12) + TVectorArray{P(5, 7, -10001), Line(5, 7, 1), Line(9, 7, 1)});
+    pool(Rectangle(22, 14, 32, 24));
+    clickAt(7, 2);
+    clickAt(27, 14);
+    run(ExchangeVectors);
+    CHECK(objects().ends_with("10(25 19 -10001) 12(25 19 1) 12(29 19 1)"));
+    CheckHeights(relief(), {{27, 19, 2}, {7, 7, 0}}, 0.1f);
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "an object refuses other vectors that its dialog wouldn't open with")
+{
+    WriteProfile("ROOF.PLI", {Start(0, 2), P(20, 2)});
+    const TVectorArray line{Start(5, 5), P(25, 5)}, point{Start(5, 5), P(5, 5)}, bent{Start(10, 15), P(20, 15), P(20, 20)};
+    const struct { std::string line; TVectorArray element; } cases[] = {
+        {"POLYRA \"ROOF.PLI\" 0 4 0", line}, {"LINVER \"ROOF.PLI\" \"ROOF.PLI\" 0 4", line}, {"ORNPKT 2 1 4 \"\" 0", point}, {"ELLIPS 1 5 5 4", point},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.line);
+        REQUIRE(WriteVectorFile(LayerFileName(ReliefObjectLayer), {}));
+        store(c.line, c.element);
+        const auto before = objects();
+        pool(bent);
+        clickAt(5, 5);
+        clickAt(10, 15);
+        acknowledge();
+        run(ExchangeVectors);
+        CHECK(objects() == before);
+        CHECK(pool() == Text(bent));
+    }
+}
+
 TEST_CASE_FIXTURE(TThreeObjects, "a dragged object takes its heights and its points along, and leaves no vectors behind")
 {
     store(std::string("SCHRÄG -2 4 0 2 4 4 -2 -4 0 4 r"_t), Rectangle(30, 2, 34, 10));

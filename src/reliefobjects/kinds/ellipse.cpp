@@ -72,6 +72,8 @@ struct TEllipseObject : TReliefObject {
         cap.height = 0 - sunk;
     }
 
+    bool Suits() const override { return ClassesOfContours(contours) == SinglePoints; }
+
     bool Begin() override
     {
         contours = ContourAtPlateCentre();

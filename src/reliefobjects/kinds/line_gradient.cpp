@@ -38,14 +38,10 @@ struct TLineGradientObject : TReliefObject {
         line.Byte(combineMode, AnyByteOr4);
     }
 
-    bool IsOneLine() const { return contours.size() == 2 && !SamePoint(contours[0], contours[1]); }
+    bool Suits() const override { return contours.size() == 2 && !SamePoint(contours[0], contours[1]); }      // one line
 
     bool Begin() override
     {
-        if (!IsOneLine()) {
-            ErrorBox(MessageUnsuitable);
-            return false;
-        }
         const auto last = GetParam(LineGradientBlock);
         baseHeight = last.BaseHeight;
         startProfile = IfStillThere(last.StartProfile);
@@ -72,7 +68,7 @@ struct TLineGradientObject : TReliefObject {
 
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
-        if (!IsOneLine()) return Refuse(GetProgramText(MessageUnsuitable));
+        if (!Suits()) return Refuse(GetProgramText(MessageUnsuitable));
         const auto first = Profile(startProfile), last = Profile(endProfile);
         if (!first || !last) return false;
         const TStrokeFrame line({contours[0], contours[1]});

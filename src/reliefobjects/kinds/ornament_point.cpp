@@ -41,12 +41,7 @@ struct TOrnamentPointObject : TMotifObject {
         };
     }
 
-    bool Reopen() override
-    {
-        if (ClassesOfContours(contours) == SinglePoints) return true;
-        ErrorBox(MessageUnsuitable);
-        return false;
-    }
+    bool Suits() const override { return ClassesOfContours(contours) == SinglePoints; }
 
     bool HasPreview() const override { return number > 0; }        // a new one has no place yet
 

@@ -79,15 +79,7 @@ struct TPolyradiusObject : TReliefObject {
         line.Number(targetHeight);
     }
 
-    bool IsOneLine() const { return contours.size() == 2 && !SamePoint(contours[0], contours[1]); }
-
-    bool RequireOneLine() const
-    {
-        if (!IsOneLine()) ErrorBox(MessageUnsuitable);
-        return IsOneLine();
-    }
-
-    bool Reopen() override { return RequireOneLine(); }
+    bool Suits() const override { return contours.size() == 2 && !SamePoint(contours[0], contours[1]); }      // one line
 
     bool Begin() override
     {
@@ -95,7 +87,7 @@ struct TPolyradiusObject : TReliefObject {
         if (!last.profile.empty() && FileThere(last.profile)) profile = last.profile.str();
         baseHeight = last.baseHeight;
         combineMode = last.combineMode & ~CombineInactive;
-        return RequireOneLine();
+        return true;
     }
 
     bool Store() override
@@ -116,7 +108,7 @@ struct TPolyradiusObject : TReliefObject {
 
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
-        if (!IsOneLine()) return Refuse(GetProgramText(TextNeedsOneLine));
+        if (!Suits()) return Refuse(GetProgramText(TextNeedsOneLine));
         if (!Profile(profile)) return false;
         const TStrokeFrame axis({contours[0], contours[1]});
         if (!RaiseTurnedBody(grid, axis, RadiiOf(ReadProfileFile(ObjectFile(profile))), baseHeight)) return false;
