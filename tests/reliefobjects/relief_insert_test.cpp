@@ -62,19 +62,19 @@ TEST_CASE_FIXTURE(TObjectUser, "an inserted relief stands on its lowest level, a
 {
     enum { ZReference = 8, Accept = 12 };
     WriteWedge();
-    store("RELIEF \"WEDGE.HRL\" 10 10 0.5 1 1 1 0 4 0", Rectangle(10, 10, 20, 15));
+    store("RELIEF \"WEDGE.HRL\" 10 10 0.5 1 1 2 0 4 0", Rectangle(10, 10, 20, 15));
     int reference = 1;
-    std::string z = "-1";
+    std::string z = "-2";
     SUBCASE("") {}
     SUBCASE("") { std::tie(reference, z) = std::pair(2, "0"); }
-    SUBCASE("") { std::tie(reference, z) = std::pair(3, "1"); }
+    SUBCASE("") { std::tie(reference, z) = std::pair(3, "2"); }
     clickAt(15, 10);
     chooseRow(ZReference, BelowBox);
     chooseRow(reference, BelowBox);
     Script::PressButton("Ja");
     chooseRow(Accept, BelowBox);
     run(1730);
-    CHECK(ReadObjectProperties(1) == "RELIEF \"WEDGE.HRL\" 10 10 " + z + " 1 1 1 0 4 0");
+    CHECK(ReadObjectProperties(1) == "RELIEF \"WEDGE.HRL\" 10 10 " + z + " 1 1 2 0 4 0");
 }
 
 TEST_CASE_FIXTURE(TObjectUser, "an inserted relief outlasts the move of its file")

@@ -186,7 +186,8 @@ struct TReliefInsertObject : TReliefObject {
         if (!chosen) return;
         zReference = *chosen;
         if (!AskYesNo(GetProgramText(TextAdjustHeight))) return;
-        const float lowest = HeightOfRaw(placed.header, placed.header.RawMin), highest = HeightOfRaw(placed.header, placed.header.RawMax);
+        const auto scaled = [&](int raw) { return HeightOfRaw(placed.header, raw) * placement.scaleZ; };
+        const float lowest = scaled(placed.header.RawMin), highest = scaled(placed.header.RawMax);
         const float lowestLiesAt = zReference == AtLowest ? 0 : zReference == AtZero ? lowest : highest - lowest;
         placement.z = lowestLiesAt - lowest;
     }
