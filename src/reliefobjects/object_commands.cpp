@@ -199,9 +199,11 @@ TOutcome ExchangeObjectGeometry(size_t index)
     const auto object = LoadAt(index);
     if (!object) return Unchanged;
     const auto centre = CentreOf(object->contours);
+    const float depth = std::max(+VectorArrayExtents3D(object->contours).max.z, 0.0f);
     const auto vectors = PickMoreVectors(TextPickNewVectors);
     object->poolRecords = SelectionActive ? LoadActiveVectors().size() : 0;
     if (!ReturnSelectionToFile(PoolFile) || vectors.empty() || !TakeVectors(*object, vectors)) return Unchanged;
+    if (object->kind == ObjectLineEngraving) object->contours = WithHeights(object->contours, depth, depth);
     const auto now = CentreOf(object->contours);
     const TPlaneMap way{.fromX = centre.x, .fromY = centre.y, .toX = now.x, .toY = now.y};
     if (object->kind != ObjectGuideCurves)    // whose first curve alone was exchanged

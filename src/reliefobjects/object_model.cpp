@@ -14,6 +14,7 @@
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "vectorops/depth_gradients.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {
@@ -109,6 +110,18 @@ void DropHeights(TVectorArray& contours)
 {
     for (auto& r : contours)
         if (r.kind == KindLine) r = {KindPoint, r.x, r.y, 0};
+}
+
+TVectorArray WithHeights(const TVectorArray& contours, float start, float end)
+{
+    TVectorArray paths;
+    for (auto path : SplitIntoPolylines(contours)) {
+        const TVectorArray atPoint{path[0], {KindLine, path[0].x, path[0].y, std::max(start, end)}};
+        const bool plain = std::ranges::none_of(path, [](const TVectorRecord& r) { return r.kind == KindLine; });
+        if (plain) path = RampedAlongPath(path, start, end).value_or(atPoint);
+        paths.insert(paths.end(), path.begin(), path.end());
+    }
+    return paths;
 }
 
 int ClassesOfContours(const TVectorArray& contours)

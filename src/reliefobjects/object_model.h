@@ -99,6 +99,8 @@ TMovedProperties MovedPropertyLine(std::string_view line, std::span<const TVecto
 bool TurnsByRightAngles(const TPlaneMap& map);             // or mirrors so
 std::string ListNumbers(std::initializer_list<float> values);      // for summaries, each between two blanks
 void DropHeights(TVectorArray& contours);                  // lines with a z become plain ones
+// Each path that has none yet gets heights from start to end. A point gets the greater one.
+TVectorArray WithHeights(const TVectorArray& contours, float start, float end);
 int ClassesOfContours(const TVectorArray& contours);       // a sum of TElementClass
 
 // --- as it lies in its layer: one element, further contours behind pen-up records ---

@@ -139,6 +139,17 @@ TEST_CASE_FIXTURE(TObjectUser, "an object refuses other vectors that its dialog 
     }
 }
 
+TEST_CASE_FIXTURE(TObjectUser, "an engraving along other lines is as deep as it was")
+{
+    WriteProfile("ROOF.PLI", {Start(0, 2), P(2, 0)});
+    store("LINGRA \"ROOF.PLI\" 1 5 0 1", {Start(5, 5), Line(5, 5, 1.5f), Line(25, 5, 1.5f)});
+    pool({Start(10, 15), P(30, 15)});
+    clickAt(15, 5);
+    clickAt(20, 15);
+    run(ExchangeVectors);
+    CheckHeights(relief(), {{20, 15, -1.5f}});
+}
+
 TEST_CASE_FIXTURE(TThreeObjects, "a dragged object takes its heights and its points along, and leaves no vectors behind")
 {
     store(std::string("SCHRÄG -2 4 0 2 4 4 -2 -4 0 4 r"_t), Rectangle(30, 2, 34, 10));

@@ -8,18 +8,12 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "vectorops/depth_gradients.h"
 #include "vectorops/line_input_settings.h"
 
 namespace {
 
 enum TLine3DVariant { VariantRaise = 1, VariantScale = 2 };        // with any other the profile stands on the path
 constexpr int TextRaise = 5050, TextScale = 5051, TextVariant = 5055;
-
-bool HasHeights(const TVectorArray& path)
-{
-    return std::ranges::any_of(path, [](const TVectorRecord& r) { return r.kind == KindLine; });
-}
 
 struct TLine3DObject : TReliefObject {
     TLine3DObject() : TReliefObject(ObjectLine3D, CombineSubtract) {}
@@ -78,22 +72,10 @@ struct TLine3DObject : TReliefObject {
         };
     }
 
-    // Each path that has none yet gets heights from start to end. A point becomes a dome of the greater one.
-    TVectorArray PathsWithHeights() const
-    {
-        TVectorArray paths;
-        for (auto path : SplitIntoPolylines(contours)) {
-            const TVectorArray dome{path[0], {KindLine, path[0].x, path[0].y, std::max(startHeight, endHeight)}};
-            if (!HasHeights(path)) path = RampedAlongPath(path, startHeight, endHeight).value_or(dome);
-            paths.insert(paths.end(), path.begin(), path.end());
-        }
-        return paths;
-    }
-
     bool Check() override
     {
         DropHeights(contours);
-        contours = PathsWithHeights();
+        contours = WithHeights(contours, startHeight, endHeight);
         return true;
     }
 
@@ -103,7 +85,7 @@ struct TLine3DObject : TReliefObject {
         if (!table) return false;
         const bool standsOnPath = variant != VariantRaise && variant != VariantScale;
         const float lift = standsOnPath ? ProfileMaximum(*table) : 0;
-        auto strokes = StrokesOfPaths(PathsWithHeights(), roundEnds == 1);
+        auto strokes = StrokesOfPaths(WithHeights(contours, startHeight, endHeight), roundEnds == 1);
         for (auto& stroke : strokes) {
             stroke.from.z += lift;
             stroke.to.z += lift;
