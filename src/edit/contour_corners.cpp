@@ -132,8 +132,11 @@ void ExtendToCorner()
     std::optional<TVectorRecord> corner;
     bool severalDepths = false;
     ChangeElements(edit.records, [&](TElement& element) {
+        TVectorArray records;
+        AddElement(records, element);
         for (auto& shape : element.shapes) {
-            const auto run = corner ? std::nullopt : RunInside(shape, box);
+            auto run = corner || edit.refused ? std::nullopt : RunInside(shape, box);
+            if (run && edit.Refuses(records, shape)) run.reset();
             if (run) severalDepths = HasDepthChange(shape, *run);
             if (run && !severalDepths) corner = CornerOf(shape, *run);
             if (!run || !corner) continue;
@@ -142,6 +145,7 @@ void ExtendToCorner()
         }
         return false;
     });
+    if (edit.refused) return;
     if (!corner) return severalDepths ? TellOfDepths() : SignalBeep();
     if (Accepts(*at, *corner)) edit.Store();
 }

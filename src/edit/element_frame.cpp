@@ -155,6 +155,13 @@ TVectorArray TLayerEdit::TakeElementsInBox(const TExtentsRecord& box)
     return std::move(picked.taken);
 }
 
+bool TLayerEdit::Refuses(std::span<const TVectorRecord> element, const TContour& shape)
+{
+    refused = ComesBackDeeper(RecordsOf(shape)) || HasOtherPasses(element, records);
+    if (refused) RefuseForPasses();
+    return refused;
+}
+
 void TLayerEdit::ShowTaken(const TVectorArray& taken)
 {
     overlay.Add([taken] { DrawVectors(taken, ColorPicked); });
@@ -169,10 +176,8 @@ std::optional<TPickedContour> TLayerEdit::ContourIn(TPickedElements picked, cons
     auto element = ElementOf(taken);
     const auto shape = std::ranges::min_element(element.shapes, {}, distance);
     const auto place = records.begin() + picked.place;
-    refused = ComesBackDeeper(RecordsOf(*shape)) || HasOtherPasses(taken, records);
-    if (refused) {
+    if (Refuses(taken, *shape)) {
         records.insert(place, taken.begin(), taken.end());
-        RefuseForPasses();
         return {};
     }
     records.insert(place, {KindGap, float(++gaps), 0, 0});

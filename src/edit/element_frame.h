@@ -40,6 +40,8 @@ struct TLayerEdit {
     std::optional<TPickedContour> PickEnd(int promptText);                             // the one with the nearest end, however far
     std::optional<TPickedContour> TakeNextEnd(const TPickedContour& picked, const TVectorRecord& at, float limit);      // also in the same group
 
+    bool Refuses(std::span<const TVectorRecord> element, const TContour& shape);             // one that is cut in passes, and tells
+
     // Asks for a point that guide lines and the layer's points catch. Lines show what it would give. Nothing: cancelled.
     using TPreview = std::function<TVectorArray(const TVectorRecord& cursor)>;
     std::optional<TVectorRecord> Place(const TPlacing& how, const TPreview& preview) const;

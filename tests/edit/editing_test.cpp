@@ -300,6 +300,14 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cut in several passes is refused by com
         ReturnSelectionToLayer();
         CHECK(Layer() == passes);
     }
+    CursorBoxHalfX = CursorBoxHalfY = 20;
+    for (const std::string second : {"", "11(10 10) "}) {               // as one element, or as two
+        const auto cut = "11(10 10) 12(10 10 1) 12(48 10 1) 12(50 12 1) 12(50 50 1) 12(10 10 1) " + second +
+                         "12(10 10 2) 12(48 10 2) 12(50 12 2) 12(50 50 2) 12(10 10 2)";
+        Restart(cut);
+        Run(641, "@49,11 [OK]");
+        CHECK(Layer() == cut);
+    }
     Restart(passes);                           // opened at a point of each pass, they stay in their order
     Run(639, "@50,10");
     CHECK(Layer() == "11(10 10) 12(10 10 1) 12(50 10 1) 11(50 10) 12(50 10 1) 12(50 50 1) 12(10 10 1) 12(10 10 2) 12(50 10 2) "
