@@ -12,6 +12,7 @@
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
 #include "reliefobjects/engraved_lines.h"
+#include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kinds/relief_insert.h"
 #include "reliefobjects/kinds/slope.h"
 #include "reliefobjects/object_browser.h"
@@ -134,15 +135,27 @@ TOutcome ReshapedIf(bool done) { return done ? Reshaped : Unchanged; }
 
 TOutcome EditObject(size_t index) { return ReshapedIf(OpenReliefObjectDialog(index)); }
 
+// Records of KindLine without a height only mark something. As lines of their own they would be milled at another depth.
+TVectorArray WithoutMarks(const TVectorArray& contours)
+{
+    TVectorArray paths;
+    for (auto& path : SplitIntoPolylines(contours)) {
+        for (auto& r : path) r.z = std::max(+r.z, 0.0f);
+        if (std::ranges::all_of(path, [](const TVectorRecord& r) { return r.z == 0; })) DropHeights(path);
+        paths.insert(paths.end(), path.begin(), path.end());
+    }
+    return paths;
+}
+
 TVectorArray VectorsOf(const TObjectLayer& layer, const TIndexes& objects)
 {
     TVectorArray vectors;
     for (const size_t index : objects) {
         auto contours = PlainContours(layer.element(index));
         const auto object = layer.load(index);
-        if (object && object->kind == ObjectCourse) DropHeights(contours);         // they only mark its reference
+        if (object && object->kind == ObjectMirrorApex) DropHeights(contours);     // they are factors
         if (object && object->kind == ObjectLineEngraving && HasControlPoints(contours)) contours = DropControlPoints(contours);
-        for (auto& r : contours) r.z = std::max(+r.z, 0.0f);
+        contours = WithoutMarks(contours);
         if (ClassesOfContours(contours) != SinglePoints) contours = PlainContours(OptimisedPaths(contours, {.boxSize = SamePointDistance}));
         vectors.insert(vectors.end(), contours.begin(), contours.end());
     }
