@@ -26,7 +26,7 @@ namespace {
 
 constexpr int PromptPoint = 32, ColorPicked = 12;
 
-// Of kinds 11 and 10, z as in the layer. Nothing: cancelled, or the layer is empty.
+// As a plain line, without the mark and the depths of its contour. Nothing: cancelled, or the layer is empty.
 std::optional<TSegment> PickSegment(TOverlay& overlay)
 {
     const auto at = AskPick(PromptPoint);
@@ -34,9 +34,8 @@ std::optional<TSegment> PickSegment(TOverlay& overlay)
     const auto records = ReadVectorFile(CurrentLayerFile());
     const auto found = FindNearestRecord(records, {at->kind, at->x, at->y}, FindSegments);
     if (found.record.kind == KindEmpty || found.index == 0) return {};
-    TSegment segment{records[found.index - 1], found.record};
-    segment.from.kind = KindContour;
-    segment.to.kind = KindPoint;
+    const auto &from = records[found.index - 1], &to = found.record;
+    const TSegment segment{{KindContour, from.x, from.y, 0}, {KindPoint, to.x, to.y, 0}};
     overlay.Add([segment] { DrawVectors({segment.from, segment.to}, ColorPicked); });
     return segment;
 }
