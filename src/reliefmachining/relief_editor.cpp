@@ -149,7 +149,6 @@ constexpr TEditorCommand Commands[] = {
     {1765, ExportReliefPcx},
     {1766, ExportReliefBmp},
     {1767, ReliefRegionFromPoint},
-    {1768, ReliefObjectsToSelection},
     {1771, SaveReliefBackground},
     {1776, [] { MeasureDistance(); }},
     {1778, ReliefOutlineToVectors},

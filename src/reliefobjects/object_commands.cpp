@@ -168,6 +168,24 @@ TOutcome CopyAsVectors(const TObjectLayer& layer, const TIndexes& objects)
     return Unchanged;
 }
 
+// What is selected goes into the pool, else copies of what the user picks in the objects' layer. Plain vectors may lie there, too.
+void ReliefObjectsToSelection()
+{
+    const bool copies = !SelectionActive;
+    if (copies && ReadObjectLayer().records.empty()) return SayWhereVectorsComeFrom();
+    TakeUndoSnapshot();                       // before anything is selected
+    if (!copies) return void(ReturnSelectionToFile(PoolFile));
+    PickObjectVectors();
+    if (!SelectionActive) return;
+    TObjectLayer picked{LoadActiveVectors(), {}, ReadAllObjectProperties()};
+    picked.objects = FindObjects(picked.records);
+    const auto all = OrderAsStored(picked);
+    auto vectors = VectorsOf(picked, {all.begin(), all.end()});
+    const auto plain = WithElements(picked, [](size_t) { return std::span<const TVectorRecord>(); });
+    vectors.insert(vectors.end(), plain.begin(), plain.end());
+    if (AddFreeVectors(vectors)) ClearSelection();
+}
+
 // Their lines stay in the store, where they do no harm: a copy of the object may lie in another layer.
 TOutcome DeleteOrDissolve(const TObjectLayer& layer, const TIndexes& objects)
 {
@@ -346,6 +364,7 @@ constexpr struct { int command; void (*run)(); } OtherCommands[] = {
     {1731, RecalculateCommand},
     {1736, PatternObjectPalette},
     {1742, [] { if (NewReliefCommand()) RecomputeReliefObjectsStepwise(); }},
+    {1768, [] { ReliefObjectsToSelection(); RedrawRelief(); }},
     {1774, ReliefObjectSettingsCommand},
     {1777, CreateFourPointSlope},
     {1822, SpecialFormsPalette},

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int DeleteObjects = 1732, OrderObjects = 1733, BrowseObjects = 1734, MoveObject = 1737;
-constexpr int CopyAsVectors = 1772, ExchangeVectors = 1775;
+constexpr int ContoursOfObjects = 1768, CopyAsVectors = 1772, ExchangeVectors = 1775;
 
 // Three lines, one above the other; the middle one has two contours.
 struct TThreeObjects : TObjectUser {
@@ -76,7 +76,7 @@ TEST_CASE_FIXTURE(TThreeObjects, "a picked object is deleted, dissolved or left 
     }
     SUBCASE("copied for a new object, and all of it taken back")
     {
-        ReliefObjectsToSelection();
+        run(ContoursOfObjects);
         CHECK(pool() != "");
         CHECK(PropertiesOfElements(ReadVectorFile(PoolFile)) == "");
         RestoreUndoSnapshot(false);
@@ -92,11 +92,20 @@ TEST_CASE_FIXTURE(TObjectUser, "objects come back as the vectors that they were 
     store("LINGRA \"\" 1 5 0 3", {Start(5, 25), {KindLine, 5, 25, 1}, P(5, 25, 1), {KindLine, 15, 25, 3}, {KindLine, 25, 25, 2}, P(25, 25, 2)});
     store("LEITKU 2 0 5 0 1 \"\"", {Start(20, 2), Line(20, 2, 0), P(35, 2), P(20, 8, -10001), Line(20, 8, 1), Line(35, 8, 2)});
     store("SURFA3 2 0 0 0 1 2 4 \".pli\" 1", Rectangle(25, 10, 35, 20) + TVectorArray{P(27, 15, -10001), Line(27, 15, 1), Line(33, 15, 2)});
+    std::string plain;
+    int command = CopyAsVectors;
+    SUBCASE("alone") {}
+    SUBCASE("with the plain ones beside them")
+    {
+        command = ContoursOfObjects;
+        plain = " 11(15 22) 10(20 22)";
+        REQUIRE(AppendVectorFile(LayerFileName(ReliefObjectLayer), TVectorArray{Start(15, 22), P(20, 22)}));
+    }
     Script::Drag(WorldToScreenX(1), WorldToScreenY(1), WorldToScreenX(38), WorldToScreenY(29));
-    run(CopyAsVectors);
+    run(command);
     CHECK(pool() == "11(5 5) 10(15 5) 10(15 15) 10(5 5) 11(20 20) 10(20 20) 11(5 25) 12(5 25 1) 12(15 25 3) 12(25 25 2) "
                     "11(20 2) 10(35 2) 11(20 8) 12(20 8 1) 12(35 8 2) "
-                    "11(25 10) 10(35 10) 10(35 20) 10(25 20) 10(25 10) 11(27 15) 10(33 15)");
+                    "11(25 10) 10(35 10) 10(35 20) 10(25 20) 10(25 10) 11(27 15) 10(33 15)" + plain);
 }
 
 TEST_CASE_FIXTURE(TThreeObjects, "an object takes other vectors from the pool and keeps its values and its place")

@@ -38,8 +38,6 @@ void PickFrom(std::string_view file, int flags)
     RefreshStatusLine();
 }
 
-void SayWhereVectorsComeFrom() { ErrorBoxText(TextLines({MessageNothingThere, 5802, 5803})); }
-
 void DrawIfThere(std::string_view file, int colour)
 {
     if (VectorRecordCount(file) > 1) DrawVectorFile(file, CopyMode, colour, 0);
@@ -162,6 +160,8 @@ bool SelectionHasSeveralElements()
 
 void PickObjectVectors() { PickFrom(ObjectVectorFileName(), PickKeepsSource); }
 
+void SayWhereVectorsComeFrom() { ErrorBoxText(TextLines({MessageNothingThere, 5802, 5803})); }
+
 bool RequirePool()
 {
     if (VectorRecordCount(ParkedFile) > 0) return true;
@@ -188,22 +188,6 @@ bool FinishVectorOperation(int helpTopic)
     }
     CloseHelpNote(note);
     return SelectionActive;
-}
-
-void ReliefObjectsToSelection()
-{
-    const bool copies = !SelectionActive;
-    if (copies && VectorRecordCount(ObjectVectorFileName()) == 0) return SayWhereVectorsComeFrom();
-    TakeUndoSnapshot();                       // before anything is selected
-    if (copies) PickObjectVectors();
-    if (!SelectionActive) return;
-    if (copies) {
-        auto vectors = LoadActiveVectors();
-        RenumberElements(vectors, {});        // they are no objects yet
-        if (!AddFreeVectors(vectors)) return;
-        ClearSelection();
-    } else if (!ReturnSelectionToFile(ParkedFile)) return;
-    RedrawRelief();
 }
 
 void DrawActiveVectorsHighlighted() { DrawIfThere(SelectionFile, ColourHighlight); }

@@ -29,11 +29,11 @@ bool SaveActiveVectors(const TVectorArray& records);
 bool SelectionHasSeveralElements();
 
 void PickObjectVectors();                     // into the selection; the objects stay in their file
-bool RequirePool();                           // else the user is told where its vectors come from
+void SayWhereVectorsComeFrom();
+bool RequirePool();                           // else the user is told that
 // The first step of a new object's dialog: vectors leave the pool and become the selection. False: there is none.
 bool FinishVectorOperation(int helpTopic);
 bool AddFreeVectors(const TVectorArray& made);            // to the pool, as new ones
-void ReliefObjectsToSelection();              // the selection, or objects that the user picks, copied into the pool
 
 void DrawActiveVectorsHighlighted();
 void DrawIntermediateVectors();               // the objects and the pool, as far as they are shown
