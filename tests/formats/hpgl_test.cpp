@@ -14,6 +14,7 @@ TEST_CASE("HP-GL: lines, pens and what is no drawing")
         {"PD;LBPA 7,7 CI9\3;DT#;LB9,9#PE<=?_1;CO\"PA 8,8\";CO 1st circle;IP;PA1,1", "11(0 0) 10(1 1)"},
         {"\x1B%-12345X@PJL SET PAPER=A4\n\x1B%0B\x1B.I81;;17:\x1B.(PD1,1\x1B&l0O", "11(0 0) 10(1 1)"},
         {"PD;AT1,1,2,2;CI0", "11(0 0) 10(2 2)"},
+        {"PR;PU1,1PD4,0;IN;PA9,9;PD8,8", "11(1 1) 10(5 1) 11(9 9) 10(8 8)"},       // a second plot
     };
     for (const auto& c : cases) {
         CAPTURE(c.plot);

@@ -153,6 +153,12 @@ void UseHundredths(THpglReader& in)
     PassParameters(in);
 }
 
+void BeginAnew(THpglReader& in)                // plots are often put one behind the other
+{
+    in.penDown = in.relative = false;
+    PassParameters(in);
+}
+
 void EndPage(THpglReader& in)
 {
     in.pageEnded = in.drawn;
@@ -175,7 +181,8 @@ constexpr TCommand Commands[] = {
     {"EARA", DrawRectangle<false>},
     {"ERRR", DrawRectangle<true>},
     {"TA", UseHundredths},
-    {"INDFVSIPIR", PassParameters},
+    {"IN", BeginAnew},
+    {"DFVSIPIR", PassParameters},
     {"CO", PassComment},
     {"SMFNFO", [](THpglReader& in) { Pass(in, 1); }},
     {"PG", EndPage, Noted},
