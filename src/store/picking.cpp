@@ -154,7 +154,7 @@ void WaitForPick()
 void PickEverything(std::string_view file, int flags)
 {
     constexpr float everywhere = 1e8f;
-    if (file == CurrentLayerFile() && !(flags & PickKeepsSource)) SelectWholeCurrentLayer();
+    if (file == CurrentLayerFile() && !(flags & (PickKeepsSource | PickAddsInPlateColour))) SelectWholeCurrentLayer();
     else TakeElementsInBox(file, {{KindBoxMin, -everywhere, -everywhere}, {KindBoxMax, everywhere, everywhere}}, flags);
 }
 

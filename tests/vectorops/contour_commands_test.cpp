@@ -73,3 +73,14 @@ TEST_CASE_FIXTURE(TDrawingUser, "two picked sets are merged; without a second on
         CHECK(Selected() == "-");
     }
 }
+
+TEST_CASE_FIXTURE(TDrawingUser, "all that isn't in the first set can be the second one")
+{
+    const TVectorArray triangle{Start(50, 20), P(70, 20), P(50, 40), P(50, 20)};
+    Restart(Text(triangle + Rectangle(40, 10, 60, 30)));
+    CountAllLayers();
+    Script::Click(ScreenMaxX - 180, 260);                  // "Union"
+    Run(84, "~1,1 ~2,2 @40,15 ~1,1 ~2,2 r@5,5 ~1,1 ~2,2 f1 ~1,1 ~2,2 esc");
+    CHECK(std::abs(Area(ReadVectorFile("Layer0.TMP"))) == doctest::Approx(500));
+    CHECK(Selected() == "-");
+}
