@@ -258,7 +258,7 @@ void PickNearestElementAnyLayer(int flags)
     auto best = NearestSegmentInFile(CurrentLayerFile(), point);
     int layer = CurrentLayer;
     for (int other = 0; other <= HighestLayer; other++) {
-        if (other == CurrentLayer || LayerRecordCounts[other] == 0) continue;
+        if (other == CurrentLayer || LayerRecordCounts[other] == 0 || !LayerActive[other]) continue;
         const auto found = NearestSegmentInFile(LayerFileName(other), point);
         if (found.record.kind == KindEmpty || found.distance >= best.distance) continue;
         best = found;

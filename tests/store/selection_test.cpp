@@ -112,9 +112,11 @@ TEST_CASE_FIXTURE(TDrawing, "the user picks with clicks and boxes, and undoes it
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(10 10) 10(20 10)");
 }
 
-TEST_CASE_FIXTURE(TDrawing, "the nearest element of all layers is picked, and its layer becomes current")
+TEST_CASE_FIXTURE(TDrawing, "the nearest element of all layers that are shown is picked, and its layer becomes current")
 {
     WriteVectorFile("Layer4.TMP", TVectorArray{Start(30, 30), P(40, 30)});
+    WriteVectorFile("Layer5.TMP", TVectorArray{Start(30, 31), P(40, 31)});
+    LayerActive[5] = 0;
     CountAllLayers();
     Click(35, 31);
     while (MouseState() != MouseLeft) TrackCursor();
