@@ -102,14 +102,14 @@ TEST_CASE("port 0 writes the commands into a file, one a line")
 TEST_CASE("the dialects of the machine that is a file")
 {
     const struct { int dialect; const char* program; } cases[] = {
-        {1, "N1 %AUSGABE G71 *|G30 G17 X0 Y0 Z0 *|G31 G90 X480 Y300 Z60 *|T0 G17 S0 M6 *|G0 G40 G90 X0 Y0 *|G0 Z5 *|T3 G17 S12000 M6 *|G0 G40 G90 X50 Y3 *|"
+        {1, "N1 %AUSGABE G71 *|G30 G17 X0 Y0 Z0 *|G31 G90 X480 Y300 Z60 *|T0 G17 S0 M6 *|G0 G40 G90 X0 Y0 *|G0 Z5 *|T3 G17 S12000 M6 *|G0 G40 G90 X50 Y3 Z0 *|"
             "G1 Z-0.5 F1224 M3 *|G1 X49.9 *|G0 Z5 *|G0 X5 Y7 *|M30 *|N9999 %AUSGABE G71 *|"},
-        {4, "N1 G90|R X0. Y0.|R Z10.|M05|G49 R|M1201|T0 M06|G48 R|M03 S0 R Z0.0|R Z5.|M05|G49 R|M1201|T3 M06|G48 R|M03 S22 R X50. Y3.|"
+        {4, "N1 G90|R X0. Y0.|R Z10.|M05|G49 R|M1201|T0 M06|G48 R|M03 S0 R Z0.0|R Z5.|M05|G49 R|M1201|T3 M06|G48 R|M03 S22 R X50. Y3. Z0.|"
             "G1 Z-0.5 F1224. |G1 X49.9|M9|M5|R Z5.|R X5. Y7.|M2|"},
-        {9, "N3 FASTVEL 16700|N4 FASTABS X0 Y0|N5 FASTABS Z5000|N6 GETTOOL 3|N7 SPINDLE CW RPM12000 TIME2000|N8 FASTABS X50000 Y3000|N9 VEL 20400|"
+        {9, "N3 FASTVEL 16700|N4 FASTABS X0 Y0|N5 FASTABS Z5000|N6 GETTOOL 3|N7 SPINDLE CW RPM12000 TIME2000|N8 FASTABS X50000 Y3000 Z0|N9 VEL 20400|"
             "N10 COOLANT OFF|N11 MOVEABS Z-500|N12 MOVEABS X49900|N13 FASTABS Z5000|N14 FASTABS X5000 Y7000|N15 PROGEND|"},
-        {10, "N1 %1|G0 G90 X0 Y0|T3 S12000 M3|G0 X50 Y3|G1 Z-0.5 F1224 M3|G1 X49.9|M9|M5|G0 Z5|G0 X5 Y7|M30|"},
-        {11, "N1 %PM9000|N9000|G18 T0 M6|G40 S0 M3|G0 X0 Z0|G0 Y5|T3 S12000 M6|M3|G0 X50 Z3|G1 Y-0.5 F1224 M9|G1 X49.9|G0 Y5|G0 X5 Z7|M30|\x04|"},
+        {10, "N1 %1|G0 G90 X0 Y0|T3 S12000 M3|G0 X50 Y3 Z0|G1 Z-0.5 F1224 M3|G1 X49.9|M9|M5|G0 Z5|G0 X5 Y7|M30|"},
+        {11, "N1 %PM9000|N9000|G18 T0 M6|G40 S0 M3|G0 X0 Z0|G0 Y5|T3 S12000 M6|M3|G0 X50 Z3 Y0|G1 Y-0.5 F1224 M9|G1 X49.9|G0 Y5|G0 X5 Z7|M30|\x04|"},
     };
     for (const auto& c : cases) {
         TMachineRecord machine{.MachineType = TypeDinIso, .DriverDialect = int16_t(c.dialect), .ParkX = 5, .ParkY = 7, .ParkZ = 5};
@@ -130,7 +130,7 @@ TEST_CASE("a speed or feed that a file's words can't hold is limited in every cu
     for (const float x : {1.0f, 2.0f}) MachineMoveTo(machine, WorkingMove, {x, 0, 0});
     MachineClose(machine);
     const auto program = ReadWholeFile("AUSGABE.TXT");
-    CHECK(program.find("G1 X1. S100 F10. \r\nG1 X2. S100 F10.\r\n") != program.npos);
+    CHECK(program.find("G1 X1. Z0. S100 F10. \r\nG1 X2. S100 F10.\r\n") != program.npos);
 }
 
 TEST_CASE("a program that can't be written, or of a dialect that there isn't, is a failure")

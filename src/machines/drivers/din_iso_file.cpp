@@ -18,6 +18,8 @@ enum TDialect {
     CoolantAsRapid = 12, FeedPerSecond = 13,
 };
 
+constexpr int32_t UnknownZ = INT32_MAX;
+
 struct TDinIsoDriverState {
     const TMachineRecord& machine;
     const int dialect;
@@ -27,7 +29,7 @@ struct TDinIsoDriverState {
     int speed = 0, writtenSpeed = 0;
     float feed = 0, writtenFeed = 0;          // metres a minute
     bool coolantPending = true, changedTool = false;
-    TSteps last = {};                         // micrometres, z downwards
+    TSteps last = {};                         // micrometres, z downwards, and UnknownZ at first: the head may leave the tool on the work
     double rotaryFactor = 0;                  // degrees a millimetre; 0 without that axis
 
     const TDinIsoDriverDialect& row() const { return DinIsoDriverDialects[dialect]; }
@@ -245,6 +247,7 @@ void Open(const TMachineRecord& machine, std::span<const TToolRecord> tools)
     State->block++;
     WriteSequence(State->row().head);
     State->last = Micrometres({CurrentDevice(machine).X, CurrentDevice(machine).Y, 0});
+    State->last.z = UnknownZ;
     if (machine.RotaryRadius > 0) State->rotaryFactor = 180 / Pi / machine.RotaryRadius;
 }
 
