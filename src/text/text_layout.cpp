@@ -1,15 +1,17 @@
 #include "text/text_layout.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <iterator>
 
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
 #include "services/drawing_state.h"
+#include "services/file_handles.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/curve_points.h"
+#include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/text_store.h"
@@ -369,11 +371,26 @@ static void DrawTexts(bool miniature)
 void DrawTextStore() { DrawTexts(false); }
 void DrawLegibleTexts() { DrawTexts(true); }
 
+bool StoreLetters(const TLettersOfLayers& letters, const TTextStore& texts)
+{
+    std::vector<TFileContent> files{{std::string(TextStoreFile), TextStoreBytes(texts)}};
+    for (const auto& [layer, added] : letters) {
+        const auto name = LayerFileName(layer);
+        auto records = FileThere(name) ? ReadVectors(name) : TVectorArray{};
+        if (!records) return false;
+        records->insert(records->end(), added.begin(), added.end());
+        files.push_back(VectorsAs(name, *records));
+    }
+    const bool stored = ReplaceFiles(files);
+    CountAllLayers();
+    return stored;
+}
+
 bool ConvertTextStoreToVectors(int layer)
 {
     constexpr int linesBetweenEscapes = 7;
     auto store = ReadTextStore();
-    std::array<TVectorArray, LayerCount> layers;
+    TLettersOfLayers layers;
     std::vector<TTextSlot> converted, left;
     std::ranges::copy_if(store.lines, std::back_inserter(converted), [=](const TTextSlot& slot) { return layer < 0 || slot.line.layer == layer; });
     if (!RequireFonts(converted)) return false;
@@ -391,12 +408,7 @@ bool ConvertTextStoreToVectors(int layer)
         left.push_back(slot);
         all = false;
     }
-    for (int number = 0; number < LayerCount; number++) {
-        if (layers[number].empty()) continue;
-        if (!AppendVectorFile(LayerFileName(number), layers[number])) return false;
-        UpdateLayerCount(number);
-    }
+    if (!StoreLetters(layers, {store.header, left})) return false;
     if (left.empty()) ResetTextStore();
-    else WriteTextStore({store.header, left});
     return all;
 }

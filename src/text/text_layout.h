@@ -3,7 +3,9 @@
 // 29 wider, 30 raised, 31 lowered (each on and off again); 26 half a character forward, 27 back.
 // How much is in the text settings, the store's header.
 #pragma once
-#include "services/text_records.h"
+#include <map>
+
+#include "store/text_store.h"
 
 extern bool TextFramesShown;                  // from the editor's end on: frames are drawn, and small texts as frames alone
 
@@ -29,4 +31,6 @@ TTextCaret CaretInLine(const TTextStoreHeader& settings, const TTextLineRecord& 
 
 void DrawTextStore();
 void DrawLegibleTexts();                              // for a small picture of the drawing
+using TLettersOfLayers = std::map<int, TVectorArray>;
+bool StoreLetters(const TLettersOfLayers& letters, const TTextStore& texts);      // and the texts that are left: all or nothing
 bool ConvertTextStoreToVectors(int layer);            // -1: all. Into the layer files; what can't be converted stays in the store

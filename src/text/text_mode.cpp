@@ -1,7 +1,6 @@
 #include "text/text_mode.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <iterator>
 
@@ -452,23 +451,18 @@ void TTextMode::Convert()
 {
     TConversion conversion;
     if (!RequireFonts(MarkedSlots()) || !AskConversion(conversion)) return;
-    std::array<TVectorArray, LayerCount> layers;
-    std::vector<int> done;
+    TLettersOfLayers layers;
+    auto left = store;
     for (const int number : marked) {
         const auto& [line, frame] = Slot(number);
         const int layer = conversion.toOwnLayers ? line.layer : conversion.target;
-        if (WriteTextLineVectors(store.header, line, frame, layers[layer])) done.push_back(number);
+        if (WriteTextLineVectors(store.header, line, frame, layers[layer]) && conversion.deletes) left.lines[number - 1].line.text = "";
     }
     TakeUndoSnapshot(UndoTexts);
-    for (int layer = 0; layer < LayerCount; layer++)
-        if (!layers[layer].empty() && !AppendVectorFile(LayerFileName(layer), layers[layer])) return;
-    CountAllLayers();
-    if (!conversion.deletes) return;
-    marked = done;
-    for (const int number : marked) Slot(number).line.text = "";
+    if (conversion.deletes) std::erase_if(left.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); });
+    if (!StoreLetters(layers, left) || !conversion.deletes) return;
     marked.clear();
-    std::erase_if(store.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); });
-    WriteTextStore(store);
+    store = std::move(left);
 }
 
 // --- commands --------------------------------------------------------------------------------------

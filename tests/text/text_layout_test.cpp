@@ -11,6 +11,7 @@
 #include "store/layer_files.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
+#include "support/limits.h"
 #include "support/main_screen.h"
 #include "text/character_picker.h"
 #include "text/text_objects.h"
@@ -188,6 +189,14 @@ TEST_CASE("texts become vectors of their layers, and leave the store only when a
     WriteTextLine(1, first);
     WriteTextLine(2, second);
     WriteVectorFile("Layer2.TMP", TVectorArray{Start(1, 1), P(2, 2)});
+    {
+        WriteVectorFile("Layer3.TMP", TVectorArray(1000, P(1, 1)));
+        const TFullDisk full(1000 * sizeof(TVectorRecord) + 5);
+        CHECK_FALSE(ConvertTextStoreToVectors(-1));
+        ErrorCode = 0;
+        CHECK(VectorRecordCount("Layer2.TMP") == 2);     // or its letters would be milled twice
+    }
+    CreateEmptyFile("Layer3.TMP");
     CHECK(ConvertTextStoreToVectors(2));
     CHECK(Text(ReadVectorFile("Layer2.TMP")) == "11(1 1) 10(2 2) 11(0 0) 10(0 10)");
     CHECK(VectorRecordCount("Layer3.TMP") == 0);         // that text stays one
