@@ -97,6 +97,7 @@ void AddBackground(float ownFactor, float backgroundFactor)
     const auto background = ToFloatGrid(LoadReliefGridAsWork(BackgroundReliefFile));
     if (background.empty()) return;
     ChangeRelief([&](TReliefGrid& grid) {
+        RefineGreySteps(grid);
         auto sum = ToFloatGrid(grid);
         for (int row = 0; row < sum.rows(); row++)
             for (int column = 0; column < sum.columns(); column++) {

@@ -11,5 +11,6 @@ void MeanFilter(TReliefGrid& grid, int reach);            // of the set cells in
 
 void ResampleRelief(TReliefGrid& grid, float factor);     // above 1: more cells
 
-// Before a picture is smoothed or tilted: rounded to its greys again, it would have terraces. Heights stay.
+// Before a picture gets heights between its greys, or is compensated for a tool: rounded to them again, it would have terraces, and what is
+// black and white nothing but those two heights. Heights stay.
 void RefineGreySteps(TReliefGrid& grid);

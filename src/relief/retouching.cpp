@@ -4,6 +4,7 @@
 
 #include "relief/dialog/point_markers.h"
 #include "relief/filters.h"
+#include "relief/gap_filling.h"
 #include "relief/levels.h"
 #include "relief/relief_drawing.h"
 #include "relief/size_commands.h"
@@ -93,7 +94,7 @@ void PaintWith(TBrush brush)
 {
     auto grid = LoadReliefGridAsWork(ReliefFileName);
     if (grid.empty()) return;
-    UpdateGridRange(grid);
+    RefineGreySteps(grid);
     PrintStatusLine(-1, GetProgramText(1321 + brush) + "    " + GetProgramText(TextRightButtonEnds));
     const bool painted = PaintUntilEnded(grid, brush);
     ErrorCode = 0;                            // Esc ends the brush like the right button: it takes no stroke back
@@ -223,7 +224,11 @@ void ReliefTwoPointEdit()
         const auto mark = WorldToScreen(float(XOfColumn(h, from->column)), float(YOfRow(h, from->row)));
         DrawCrossMarker(mark.x, mark.y, 12);
         const auto to = PickCell(12);
-        if (!to || !ChangeRelief([&](TReliefGrid& grid) { InterpolateLine(grid, *from, *to); })) return RedrawRelief();
+        const auto interpolate = [&](TReliefGrid& grid) {
+            RefineGreySteps(grid);
+            InterpolateLine(grid, *from, *to);
+        };
+        if (!to || !ChangeRelief(interpolate)) return RedrawRelief();
     }
 }
 
@@ -235,8 +240,13 @@ void ReliefBrushCommand()
 void ReliefRampCommand()
 {
     if (!RequireReliefCells()) return;
-    while (const auto cells = PickReliefCells())
-        if (!ChangeRelief([&](TReliefGrid& grid) { RampRectangle(grid, *cells); })) return;
+    while (const auto cells = PickReliefCells()) {
+        const auto ramp = [&](TReliefGrid& grid) {
+            RefineGreySteps(grid);
+            RampRectangle(grid, *cells);
+        };
+        if (!ChangeRelief(ramp)) return;
+    }
 }
 
 void ReliefRegionFromPoint()

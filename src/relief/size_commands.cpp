@@ -378,12 +378,16 @@ void ReliefPercentScaleMenu()
     const auto raise = [] {
         float height = 0;
         if (!AskNumber(3951, 1743, height, Row::Number(-500, 500))) return;
-        ChangeRelief([=](TReliefGrid& grid) { AddHeights(grid, [=](int, int) { return height; }); });
+        ChangeRelief([=](TReliefGrid& grid) {
+            RefineGreySteps(grid);
+            AddHeights(grid, [=](int, int) { return height; });
+        });
     };
     const auto stretch = [] {
         float percent = 100;
         if (!AskNumber(3953, GetProgramText(14) + " (%):", percent, Row::Number(0.1f, 1000, 1))) return;
         ChangeRelief([=](TReliefGrid& grid) {
+            RefineGreySteps(grid);
             const double added = (percent / 100.0 - 1) * grid.header.ZFactor, lowest = grid.header.RawMin;
             AddHeights(grid, [&](int row, int column) { return (grid.at(row, column) - lowest) * added; });
         });
@@ -435,5 +439,9 @@ void ReliefCutterCompensation()
     if (!RequireReliefCells() || !SelectToolFromLibrary(index, lastTool, ToolPagePlain)) return;
     const auto tool = ShapeOfTool(ReadToolRecord(index));
     if (!(tool.SnR > 0 && (tool.FrS > 0 || tool.FrK > 0 || tool.FWi > 0))) return ErrorBox(textToolIncomplete);
-    if (const auto kind = CompensationKindMenu()) ChangeRelief([&](TReliefGrid& grid) { grid = DilateGridByTool(grid, tool, *kind); });
+    if (const auto kind = CompensationKindMenu())
+        ChangeRelief([&](TReliefGrid& grid) {
+            RefineGreySteps(grid);
+            grid = DilateGridByTool(grid, tool, *kind);
+        });
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "paths/contours.h"
+#include "relief/gap_filling.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_results.h"
@@ -32,7 +33,7 @@ TReliefGrid LoadReliefFromItsTop()
     if (!RequireRelief()) return {};
     auto relief = LoadReliefGridAsWork(ReliefFileName);
     if (relief.empty()) return {};
-    UpdateGridRange(relief);                  // depths count from the top: one that isn't there would send the tool too deep
+    RefineGreySteps(relief);                  // and its range made true: depths from a top that isn't there would send the tool too deep
     return relief;
 }
 

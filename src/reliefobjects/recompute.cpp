@@ -87,11 +87,12 @@ bool ObjectsCanRebuildRelief()
     return (header.RawMin == 0 && header.RawMax == 0) || FitsRelief(ReliefOfObjects);
 }
 
-// Pictures and other programs' reliefs come in steps so fine that their cells end a few millimetres above them.
+// Pictures and other programs' reliefs come in steps so fine that their cells end a few millimetres above them, or as coarse as their greys.
 static float StepWithRoom(const TReliefHeader& header)
 {
     constexpr float enough = 30;
-    return std::max(+header.ZFactor, ZStepForDepth(std::min(GetParam(NewReliefBlock).Depth, enough)));
+    const float depth = GetParam(NewReliefBlock).Depth, height = header.ZFactor * float(std::max(std::abs(header.RawMin), std::abs(header.RawMax)));
+    return std::clamp(+header.ZFactor, ZStepForDepth(std::min(depth, enough)), ZStepForDepth(std::max(depth, 2 * height)));
 }
 
 TReliefGrid BlankRelief()
@@ -105,7 +106,7 @@ TReliefGrid ReliefToShape(std::string_view file)
 {
     auto relief = LoadReliefGridAsWork(file);
     const float step = StepWithRoom(relief.header);
-    return step > relief.header.ZFactor ? ToInt16Grid(ToFloatGrid(relief), step, relief.header.ZOffset) : relief;
+    return step != relief.header.ZFactor ? ToInt16Grid(ToFloatGrid(relief), step, relief.header.ZOffset) : relief;
 }
 
 bool StoreShapedRelief(TReliefGrid& relief, bool fromNothing)

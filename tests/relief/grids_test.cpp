@@ -99,6 +99,19 @@ TEST_CASE_FIXTURE(TReliefScreen, "a smoothed or tilted picture has no terraces b
     checkRises(flat, 0.004);
 }
 
+TEST_CASE_FIXTURE(TReliefScreen, "a black and white picture can be raised by less than it is high")
+{
+    auto picture = GridOf(20, 10, [](int column, int) { return column < 10; });
+    picture.header.ZFactor = 3;
+    setRelief(picture);
+    ChooseEntry(1);
+    Script::PressKeys("0.5\r");
+    ReliefPercentScaleMenu();
+    const auto raised = relief();
+    CHECK(HeightOfRaw(raised.header, raised.at(5, 5)) == doctest::Approx(3.5));
+    CHECK(HeightOfRaw(raised.header, raised.at(5, 15)) == doctest::Approx(0.5));
+}
+
 TEST_CASE_FIXTURE(TReliefScreen, "filters keep the grid, leave empty cells empty and make the range true")
 {
     const struct { TReliefFilter filter; int peak; } cases[] = {

@@ -6,6 +6,8 @@
 
 #include "reliefmachining/layers/slicing.h"
 #include "reliefmachining/machining_preview.h"
+#include "reliefmachining/relief_preparation.h"
+#include "reliefmachining/strategies/pass_pipeline.h"
 #include "reliefmachining/strategies/plane_pattern.h"
 #include "reliefmachining/workpiece.h"
 #include "store/extents.h"
@@ -99,6 +101,23 @@ TEST_CASE_FIXTURE(TMainScreen, "offsets clear only what lies inside the frame")
     work.cut(*paths, FlatTool(0.8f));
     CHECK(work.deepestGouge() < 0.002);
     CHECK(work.depthAt(14, 12) == doctest::Approx(4));
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "a black and white picture that was made higher keeps its white, in layers and below a graver")
+{
+    auto picture = ReliefOf([](double x, double) { return x < 8 ? 0.0005 : 0; });          // cells of 0 and 1
+    picture.header.ZFactor = 3;
+    SaveWorkGrid(picture, ReliefFileName);
+    const auto relief = LoadReliefToMachine();
+    const auto graver = Graver(0.3f, 20);
+    TReliefJob job;
+    job.params.passes[PassFinishing] = {.ToolIndex = 0, .Strategy = 'H'};
+    for (const auto& paths : {ReliefLayerPaths(relief, graver, {.layers = 3, .step = 0.5f}), ReliefPassPaths(relief, PassFinishing, graver, job)}) {
+        TWorkpiece work(relief);
+        work.cut(paths.value(), graver, 0.25);
+        CHECK(work.deepestGouge() < 0.01);
+        CHECK(work.depthAt(14, 7) > 2.9);
+    }
 }
 
 TEST_CASE_FIXTURE(TMainScreen, "a laser slice that is thicker than the relief is high takes all of it")

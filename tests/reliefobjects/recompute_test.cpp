@@ -123,17 +123,22 @@ TEST_CASE_FIXTURE(TPassUser, "a new object lies on a relief that was opened, and
     CheckHeights(relief(), {{5, 25, 3}});
 }
 
-TEST_CASE_FIXTURE(TPassUser, "a photograph has room for the objects on it, however fine its steps are")
+TEST_CASE_FIXTURE(TPassUser, "objects on a picture have their heights, however fine or coarse its steps are")
 {
     constexpr int newLine = 1724, acceptRow = 7;
-    auto header = TestHeader();
-    header.ZFactor = 0.0002f;
-    auto photograph = AllocReliefGrid(header, 30000);
-    REQUIRE(SaveWorkGrid(photograph, ReliefFileName));
-    pool(Straight);
-    chooseRow(acceptRow, BelowBox);
-    run(newLine);
-    CheckHeights(relief(), {{20, 10, 7}, {5, 25, 6}});
+    const struct { float step; int16_t white; } pictures[] = {{0.0002f, 30000}, {6, 1}};
+    for (const auto& [step, white] : pictures) {
+        CAPTURE(step);
+        auto header = TestHeader();
+        header.ZFactor = step;
+        auto picture = AllocReliefGrid(header, white);
+        REQUIRE(SaveWorkGrid(picture, ReliefFileName));
+        pool(Straight);
+        chooseRow(acceptRow, BelowBox);
+        run(newLine);
+        CheckHeights(relief(), {{20, 10, 7}, {5, 25, 6}});
+        RestoreUndoSnapshot(false);
+    }
 }
 
 TEST_CASE_FIXTURE(TPassUser, "heights that don't fit into the relief's cells are told, once for each command")
