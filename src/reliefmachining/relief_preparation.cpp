@@ -77,11 +77,11 @@ TReliefGrid ReduceReliefResolution(const TReliefGrid& workGrid, float cellSize)
     return across > 1 || up > 1 ? ReduceReliefGrid(workGrid, across, up) : workGrid;
 }
 
-TToolShape EnlargeToolByCell(TToolShape tool, const TReliefHeader& header)
+TToolShape EnlargeToolByCell(TToolShape tool, const TReliefGrid& relief, const TReliefGrid& reduced)
 {
-    const float cell = std::max(+header.SpacingX, +header.SpacingY);
-    tool.FrS += cell;
-    tool.SnR += cell;
+    const float cells = reduced.cells.size() < relief.cells.size() ? 2 : 1, away = cells * std::max(+reduced.header.SpacingX, +reduced.header.SpacingY);
+    tool.FrS += away;
+    tool.SnR += away;
     return tool;
 }
 

@@ -16,7 +16,8 @@ TReliefGrid LoadReliefFromItsTop();           // for what pays no heed to the pr
 TReliefGrid ReduceReliefGrid(const TReliefGrid& workGrid, int columnsInBlock, int rowsInBlock);
 TReliefGrid ReduceReliefResolution(const TReliefGrid& workGrid, float cellSize);      // about 600 cells stay on each side
 
-TToolShape EnlargeToolByCell(TToolShape tool, const TReliefHeader& header);           // keeps it clear of what lies between coarse cells
+// Keeps it clear of what lies between cells, and of all that a coarse one stands for.
+TToolShape EnlargeToolByCell(TToolShape tool, const TReliefGrid& relief, const TReliefGrid& reduced);
 TReliefGrid CompensatedRelief(const TReliefGrid& workGrid, const TToolShape& tool);   // no cells: stopped by the user
 
 inline float ToolWidth(const TToolRecord& tool) { return tool.FrS + tool.FrK; }

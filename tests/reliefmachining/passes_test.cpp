@@ -168,6 +168,14 @@ TEST_CASE_FIXTURE(TMainScreen, "roughing on a coarser grid still clears a single
     CHECK(work.depthAt(2, 3) == doctest::Approx(2));
 }
 
+TEST_CASE_FIXTURE(TMainScreen, "roughing on a coarser grid stays off upright walls, wherever they stand between its cells")
+{
+    const auto relief = ReliefOf([](double x, double) { return std::fmod(x, 25.25) < 10 ? 3 : 0; }, 3601, 21);
+    TWorkpiece work(relief);
+    work.cut(PathsOf(relief, PassRoughing, FlatTool(4.42f), {.Strategy = 'H', .SpacingPercent = 160}), FlatTool(4.42f), 0.25);
+    CHECK(work.deepestGouge() < 0.001);
+}
+
 TEST_CASE_FIXTURE(TMainScreen, "the cut round the area comes first, in infeeds of its own")
 {
     const auto relief = ReliefOf([](double x, double y) { return std::hypot(x - 10, y - 7.5) < 2 ? 3 : 0; });

@@ -99,14 +99,11 @@ float SideAllowance(float allowance)
     return allowance <= inFull ? allowance : inFull + (allowance - inFull) / 4;
 }
 
-// An outline runs anywhere between two cells, and a coarse cell stands for fine ones around it: the tool keeps a cell
-// away for each.
 TReliefGrid ReliefForLayers(const TReliefGrid& relief, TToolRecord tool, const TReliefLayerJob& job)
 {
     const auto reduced = ReduceReliefResolution(relief, job.cellSize);
     if (reduced.empty()) return {};
-    auto shape = EnlargeToolByCell(ShapeOfTool(tool), reduced.header);
-    if (reduced.cells.size() < relief.cells.size()) shape = EnlargeToolByCell(shape, reduced.header);
+    auto shape = EnlargeToolByCell(ShapeOfTool(tool), relief, reduced);
     shape.FrS += SideAllowance(job.allowance);
     shape.SnR += SideAllowance(job.allowance);
     auto raised = CompensatedRelief(reduced, shape);

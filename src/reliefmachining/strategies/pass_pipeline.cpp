@@ -62,7 +62,7 @@ TReliefGrid ReliefForTool(const TReliefGrid& relief, TReliefPass pass, const TTo
     const auto& record = params.passes[pass];
     if (pass != PassFinishing) {
         const auto reduced = ReduceReliefResolution(relief, record.ReducesRelief ? ToolPercentDistance(tool, record.SpacingPercent) / 4 : 0);
-        return CompensatedRelief(reduced, EnlargeToolByCell(ShapeOfTool(tool), reduced.header));
+        return CompensatedRelief(reduced, EnlargeToolByCell(ShapeOfTool(tool), relief, reduced));
     }
     auto raised = CompensatedRelief(relief, ShapeOfTool(tool));
     if (!raised.empty() && params.filtersSpikes()) {
