@@ -234,17 +234,37 @@ bool BeginsWithToolPath(const TVectorArray& records)
     return false;
 }
 
+static size_t TakeRecords(TImport& import, std::string_view name, TVectorArray& records)       // how many its head had that was left out
+{
+    if (ExtractFilePart(name, 'E') == ".LG1") RepairPathHeads(records);
+    import.arcsArePenUps = GetParam(ViewBlock).ImportArcs == 1;
+    const size_t first = SkipHead(records, import);
+    for (size_t i = first; i < records.size(); i++) TakeRecord(import, records[i]);
+    return first;
+}
+
+std::optional<TVectorArray> ReadDrawingRecords(std::string_view name)
+{
+    auto records = ReadWholeRecords(name);
+    if (!records) return {};
+    TImport import;
+    TakeRecords(import, name, *records);
+    TVectorArray all;
+    for (const auto& layer : import.drawing.layers) {
+        const size_t before = all.size();
+        all.resize(before + layer.size() / sizeof(TVectorRecord));
+        std::memcpy(static_cast<void*>(all.data() + before), layer.data(), layer.size());
+    }
+    return all;
+}
+
 bool ImportVectorFileToLayers(std::string_view name, bool open)
 {
     auto records = ReadWholeRecords(name);
     if (!records) return false;
-    if (ExtractFilePart(name, 'E') == ".LG1") RepairPathHeads(*records);
-
     TImport import;
     import.layer = open ? 0 : CurrentLayer;
-    import.arcsArePenUps = GetParam(ViewBlock).ImportArcs == 1;
-    const size_t first = SkipHead(*records, import);
-    for (size_t i = first; i < records->size(); i++) TakeRecord(import, (*records)[i]);
+    const size_t first = TakeRecords(import, name, *records);
 
     if (open) {
         import.drawing.name = name;                        // to save it, the user is asked for another one

@@ -127,11 +127,11 @@ void TDrawingProjection::Load()
     constexpr int vectorFiles = 1;
     const auto file = AskFileToOpen(DrawingFolderBlock, ".LG1", vectorFiles);
     if (file.empty()) return;
-    auto records = ReadVectors(file).value_or(TVectorArray{});
-    std::erase_if(records, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindEmpty; });
+    auto records = ReadDrawingRecords(file);
+    if (!records) return;
     const auto isFinite = [](const TVectorRecord& r) { return std::isfinite(r.x) && std::isfinite(r.y) && std::isfinite(r.z); };
-    if (IsEmptyExtents(VectorArrayExtents(records)) || records.size() < 2 || !std::ranges::all_of(records, isFinite)) return ErrorBox(MessageNothingThere);
-    drawing = std::move(records);
+    if (IsEmptyExtents(VectorArrayExtents(*records)) || records->size() < 2 || !std::ranges::all_of(*records, isFinite)) return ErrorBox(MessageNothingThere);
+    drawing = std::move(*records);
     origin = {};
     Changed();
 }

@@ -294,6 +294,26 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads a drawing, scales and centres it, a
     CHECK(DeepestOf(paths(0)) == doctest::Approx(4.3));
 }
 
+TEST_CASE_FIXTURE(TCarver, "a drawing that was saved with its rapid moves isn't engraved on the way from one line to the next")
+{
+    constexpr float lifted = -5;
+    WriteVectorFile("LINES.LG1", TVectorArray{{KindArc, 11, 27, lifted}, {KindLine, 11, 27, 0.2f}, {KindLine, 14, 27, 0.2f}, {KindArc, 14, 27, lifted},
+                                              {KindArc, 11, 30, lifted}, {KindLine, 11, 30, 0.2f}, {KindLine, 14, 30, 0.2f}, {KindArc, 14, 30, lifted}});
+    auto graver = Graver(0.1f, 20);
+    graver.FEt = 0.3f;
+    StoreToolRecord(Flat, graver);
+    choose(9915);
+    pick(9);
+    choose(8769);
+    Script::PressKeys("LINES.LG1\r");
+    choose(8762);
+    accept();
+    choose(CommandLeaveModule);
+    run();
+    for (const auto& r : paths(0))
+        if (r.kind == KindLine) CHECK((r.y == 27 || r.y == 30));
+}
+
 TEST_CASE_FIXTURE(TCarver, "the converter gets the chosen file and its solid comes in; undo has relief and plate as before")
 {
     auto model = ReliefOf(Hills);
