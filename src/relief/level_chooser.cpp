@@ -82,11 +82,11 @@ std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const T
     }
 }
 
-std::optional<int16_t> ChooseRawLevel(float share, TReliefLevelMark mark)
+std::optional<double> ChooseRawLevel(float share, TReliefLevelMark mark)
 {
     const auto header = ReadCurrentReliefHeader();
     const TLevelLimits limits{LevelOfRaw(header, header.RawMin), LevelOfRaw(header, header.RawMax)};
     const auto level = ChooseReliefLevel(std::lerp(limits.min, limits.max, share), limits, header, mark);
     if (!level) return {};
-    return CellOfRaw(RawOfLevel(header, *level));
+    return std::clamp<double>((double(*level) - LevelOfRaw(header, 0)) / header.ZFactor, header.RawMin, header.RawMax);
 }

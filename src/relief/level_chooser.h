@@ -8,4 +8,5 @@
 
 struct TLevelLimits { float min = 0, max = 0; };
 std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark = FlattenAbove);
-std::optional<int16_t> ChooseRawLevel(float share, TReliefLevelMark mark);          // of the current relief; proposed: 0 its bottom, 1 its top
+// Of the current relief, and perhaps between two of its steps. Proposed: 0 its bottom, 1 its top.
+std::optional<double> ChooseRawLevel(float share, TReliefLevelMark mark);

@@ -52,7 +52,7 @@ TVectorArray CurvesAtChosenLevel()
     const auto level = ChooseRawLevel(0.5f, FlattenAbove);
     RedrawRelief();
     if (!level) return {};
-    return TraceReliefLevel(LoadReliefGridAsWork(ReliefFileName), std::max<int>(*level, ReadCurrentReliefHeader().RawMin + 1));
+    return TraceReliefLevel(LoadReliefGridAsWork(ReliefFileName), std::max<int>(CellOfRaw(*level), ReadCurrentReliefHeader().RawMin + 1));
 }
 
 void CurvesAtDistance()

@@ -180,7 +180,10 @@ void LimitHeights(TReliefLevelMark side)
     if (!RequireReliefCells()) return;
     const auto level = ChooseRawLevel(side == FlattenAbove ? 1 : 0, side);
     if (!level) return RedrawRelief();
-    ChangeRelief([side, raw = *level](TReliefGrid& grid) {
+    const float height = HeightOfRaw(ReadCurrentReliefHeader(), *level);
+    ChangeRelief([=](TReliefGrid& grid) {
+        RefineGreySteps(grid);
+        const int16_t raw = RawOfHeight(grid.header, height);
         for (auto& cell : grid.cells)
             if (!IsEmptyCell(cell)) cell = side == FlattenAbove ? std::min(cell, raw) : std::max(cell, raw);
     });
@@ -216,7 +219,10 @@ void AddMargin()
         {1743, &T::level, Row::Number(lowest - 0.001f, highest + 0.001f)},
         {4417, &T::repeatsEdge},
     })) return;
-    ChangeReliefAndZoom([&](TReliefGrid& grid) { grid = ExtendGridMargin(grid, margin); });
+    ChangeReliefAndZoom([&](TReliefGrid& grid) {
+        RefineGreySteps(grid);
+        grid = ExtendGridMargin(grid, margin);
+    });
 }
 
 // --- all at once ---

@@ -2,8 +2,10 @@
 
 #include <array>
 
+#include "relief/size_commands.h"
 #include "services/whole_files.h"
 #include "support/main_screen.h"
+#include "support/menus.h"
 #include "ui/drawing.h"
 
 namespace {
@@ -62,4 +64,15 @@ TEST_CASE_FIXTURE(TFourCells, "a chosen level comes back within its limits, a ca
     Script::PressKeys("\x1B");
     CHECK_FALSE(ChooseReliefLevel(5, {0, 8}, header));
     CHECK(Script::Done());
+}
+
+TEST_CASE_FIXTURE(TFourCells, "heights are limited where the user says, also between a picture's greys")
+{
+    ChooseEntry(1);                           // the upper limit
+    for (int click = 0; click < 3; click++) Script::Click(ScreenMaxX - 160, 130);
+    Script::PressKey(Key::F1);
+    ReliefLimitsPopup();
+    const auto limited = LoadReliefGridAsWork(ReliefFileName);
+    CHECK(HeightOfRaw(limited.header, limited.at(1, 0)) == doctest::Approx(7.52));
+    CHECK(HeightOfRaw(limited.header, limited.at(0, 1)) == doctest::Approx(4));
 }
