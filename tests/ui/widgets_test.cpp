@@ -295,6 +295,16 @@ TEST_CASE("only the first line of a pasted text gets into a field, and no contro
     CHECK(int(UiInterrupt) == 2);
 }
 
+TEST_CASE("a pasted number comes in whole, or it would be another one")
+{
+    StartScreen();
+    float value = 5;
+    SetClipboardText("150+37.5+2.25");
+    for (const char key : std::string_view("\x16\r")) PushKey(uint8_t(key));
+    CHECK(EditRealField(value, 10, 20, 1000, 1, 3) == LeaveNext);
+    CHECK(value == 189.75f);
+}
+
 TEST_CASE("a typed number outside the limits is asked again or clamped")
 {
     StartScreen();
@@ -494,6 +504,7 @@ TEST_CASE("the calculator answers as its keys say")
         {"2+3*4=", {}, "20.00000"}, {"1/0=", {}, "10000000"}, {"3+", {}, ""}, {"0.5", {altS}, "30.00000"}, {"1.5", {altS}, "30.00000"},
         {"0", {altC}, "90.00000"}, {"1g", {altT}, "0.7853982"}, {"9", {17}, "3.000000"}, {"4", {47}, "-4.000000"}, {"12345678", {}, "12345678"},
         {"9999*9999=", {}, "99980000"}, {"5000*4000=/20=", {}, "1000000"}, {"6*7", {KeyF3}, "42.00000"},
+        {"5+9", {17, KeyF3}, "8.000000"}, {"5*3", {47, KeyF3}, "-15.00000"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.keys);

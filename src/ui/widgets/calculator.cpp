@@ -196,7 +196,7 @@ void TCalculator::Equals()
 void TCalculator::Function(char key)
 {
     const auto operand = Operand();
-    const float x = operand.error ? 0 : operand.value, toRadians = degrees ? 3.14159265f / 180 : 1;
+    const float first = accumulator, x = operand.error ? 0 : operand.value, toRadians = degrees ? 3.14159265f / 180 : 1;
     const auto number = TrimLeadingBlanks(CalcNumber(x));
     std::string text;
     switch (key) {
@@ -214,9 +214,10 @@ void TCalculator::Function(char key)
     const auto before = newNumber ? std::string() : tape.substr(0, OperandStart());
     tape = std::string(TapeLength, ' ') + before + text + TrimLeadingBlanks(CalcNumber(accumulator));
     tape = tape.substr(tape.size() - TapeLength);
-    resultShown = firstOperand = true;
+    resultShown = true;
     newNumber = false;
-    pending = key;
+    if (firstOperand) pending = key;
+    else accumulator = first;                  // its operator still waits, for this result
 }
 
 void TCalculator::Press(char key)

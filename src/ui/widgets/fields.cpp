@@ -205,7 +205,7 @@ void DrawField(const TField& field)
 
 void SetFieldText(TField& field, std::string_view text)
 {
-    field.text = text.substr(0, field.width);
+    field.text = field.IsNumber() ? text : text.substr(0, field.width);         // half a number would be another one
     field.cursor = int(field.text.size()) + 1;
 }
 
