@@ -74,11 +74,12 @@ bool EditRounding(T& params)
     });
 }
 
-// A path for each pass, as each has a depth of its own. They lead back to no operation: that would be milled at the tool's full depth.
-void MillEdge(T params, TToolRecord tool, const std::vector<TEdgePass>& passes)
+// A path for each pass, as each has a depth of its own. None can be milled again: that would be at the tool's full depth.
+void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
 {
+    auto tool = ReadToolRecord(toolNumber);
     const auto contours = WeldedContours(ContoursToMachine());
-    params.ToolNumber = 0;
+    params.ToolNumber = int16_t(toolNumber);
     params.StoreWithTool = 'J';
     std::vector<TLayerPaths> paths;
     for (const auto& pass : passes) {
@@ -97,12 +98,13 @@ void MachineEdge(TEdgeKind kind)
     auto params = GetParam(MillingBlock);
     while (rounds ? EditRounding(params) : EditBevel(params, kind)) {
         if (!TargetLayerExists(params)) continue;
-        const auto tool = ReadToolRecord(rounds ? params.RoundingTool : params.BevelTool);
+        const int toolNumber = rounds ? params.RoundingTool : params.BevelTool;
+        const auto tool = ReadToolRecord(toolNumber);
         auto plan = rounds ? PlanRounding(params, tool) : PlanBevel(params, tool, kind);
         if (!plan.passes.empty() && plan.passes.back().depth > tool.FEt + DepthRounding) plan.objection = MessageTooDeep;
         if (plan.objection == 0) {
             PutParam(MillingBlock, params);
-            return MillEdge(params, tool, plan.passes);
+            return MillEdge(params, toolNumber, plan.passes);
         }
         ErrorBox(plan.objection);
     }

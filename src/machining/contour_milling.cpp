@@ -70,7 +70,7 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     return TMillingJob{params, *tool};
 }
 
-// Into the path of the job, noted so that it can be milled again with other settings.
+// Into the path of the job, recorded so that it can be milled again with other settings.
 struct TMilledContours {
     TVectorArray points;
     TMachinedPath path;
@@ -81,10 +81,7 @@ TMilledContours MillSelection(const TMillingJob& job)
     ForgetMarks();
     const auto source = ContoursToMachine();
     auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(source)), job.params, job.tool);
-    TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
-    const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
-    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, params, milled.points);
-    return milled;
+    return {std::move(paths.records), {job.tool, FamilyContours, source, OperationContourMilling}, paths.error == 0};
 }
 
 // A changed drawing is mostly milled into the layer of its former paths. They stay, and would be cut as well.

@@ -40,17 +40,17 @@ bool HolesOverlap(const TVectorArray& points, float diameter)
     return false;
 }
 
-void Drill(const TVectorArray& points, const THoleJob& job)
+void Drill(const TVectorArray& points, const THoleJob& job, bool ofSelection = false)
 {
     constexpr int messageOverlap = 6902, goOn = 15;
-    if (!HolesOverlap(points, job.settings.HoleDiameter) || AskYesNo(TextLines({messageOverlap, goOn}))) StoreHolePath(DrillAtPoints(points, job), job);
+    if (!HolesOverlap(points, job.settings.HoleDiameter) || AskYesNo(TextLines({messageOverlap, goOn}))) StoreHolePath(DrillAtPoints(points, job), job, ofSelection);
 }
 
-void Drill(std::string_view title, const TVectorArray& points)
+void Drill(std::string_view title, const TVectorArray& points, bool ofSelection = false)
 {
     if (points.size() > MostHoles) return ErrorBox(MessageOutOfRange);
     if (points.empty()) return;
-    if (const auto job = DrillHoleDialog(title)) Drill(points, *job);
+    if (const auto job = DrillHoleDialog(title)) Drill(points, *job, ofSelection);
 }
 
 // The point stays marked while the pattern is asked for.
@@ -156,7 +156,7 @@ void DrillAlongContours()
     if (!RequireSelectionConfirmed()) return;
     auto dots = AskDotsAlong(ContoursToMachine()).value_or(TVectorArray{});
     std::erase_if(dots, [](const auto& r) { return r.kind != KindContour; });
-    Drill(GetProgramText(TitleContour), dots);
+    Drill(GetProgramText(TitleContour), dots, true);
 }
 
 // Imported contours may have a point twice, and neighbours share their corners.
@@ -185,7 +185,7 @@ void DrillAtVertices()
         points.push_back(contour[0]);
         std::ranges::copy_if(contour, std::back_inserter(points), [&](const auto& r) { return PointDistance(r, contour[0]) > atStart; });
     }
-    Drill(GetProgramText(TitleContour), WithoutDoubles(points));
+    Drill(GetProgramText(TitleContour), WithoutDoubles(points), true);
 }
 
 }  // namespace

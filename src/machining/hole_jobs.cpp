@@ -52,10 +52,11 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     return THoleJob{settings, *tool, CuttingWidthAtDepth(measured)};
 }
 
-bool StoreHolePath(const TVectorArray& points, const THoleJob& job)
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelection)
 {
     if (ErrorCode == ErrorPathTooLong) return false;
-    return StoreMachinedPath(WithSlowRamps(points, job.tool), {.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer}, {job.tool, FamilyHoles});
+    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer};
+    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, ofSelection ? std::nullopt : std::optional(TVectorArray{})});
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)

@@ -23,7 +23,8 @@ inline constexpr THoleSize HoleDiameterLine{1424, &TCutOutParams::HoleDiameter};
 // The settings are stored, with the tool and the target layer. Nothing: cancelled, or the tool has no number and the user was told.
 std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, const std::vector<THoleSize>& sizes,
                                    std::vector<THoleValue> firstLines = {});
-bool StoreHolePath(const TVectorArray& points, const THoleJob& job);       // the selection goes back to its layer
+// The selection goes back to its layer. The path was made from it, unless its places were given by hand or by numbers.
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelection = true);
 
 // Drilled when the tool is as wide as the holes, or wider, which the user is told; else milled. Nothing comes back when he stops it.
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job);

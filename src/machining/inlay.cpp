@@ -181,7 +181,7 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
         if (secondPass.empty()) return;
         const auto rest = ResidualClearing(inlay, mainPass, secondPass, radius, secondRadius);
         auto onSecondLayer = params;
-        onSecondLayer.TargetLayer = params.SecondLayer;
+        onSecondLayer.TargetLayer = params.SecondLayer, onSecondLayer.ToolNumber = params.SecondTool;
         paths.push_back({params.SecondLayer, WithPathHeader(JoinContours({inlay.inMillingDirection(secondPass), rest}), onSecondLayer, {second})});
     }
     const auto roughing = inlay.finishAllowance(radius) > 0 ? inlay.pass(radius, mainAllowance + inlay.finishAllowance(radius)) : TVectorArray{};

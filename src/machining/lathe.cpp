@@ -100,7 +100,7 @@ void TurnSelection(const T& params, const TToolRecord& tool)
     const auto contour = PlacedContour(params);
     if (contour.empty()) return;
     const auto roughing = Roughing(contour, params);
-    if (!roughing || !WriteVectorFile(PathFile, WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, {tool, FamilyLines}))) return;
+    if (!roughing || !WriteVectorFile(PathFile, WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, {tool, FamilyLines, {}, OperationNone}))) return;
     if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect);
 }
 

@@ -206,12 +206,19 @@ TContourMillingParams PlainOffsetParams(TContourMillingParams params, float dist
     return params;
 }
 
+static int RecordOperation(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
+{
+    if (path.operation == OperationNone) return NoOperation;
+    const std::string_view settings{reinterpret_cast<const char*>(&params), sizeof params};
+    return RecordCamOperation(path.operation, path.contours ? *path.contours : ContoursToMachine(), settings, points, params.ToolNumber);
+}
+
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     if (params.StoreWithTool != 'J' || params.ToolNumber < 0) return points;
     TVectorArray records;
     StartPathHeader(records, params.TargetLayer, path.tool, float(path.family));
-    LinkPathToOperation(records, 0, path.operation);
+    LinkPathToOperation(records, 0, RecordOperation(points, params, path));
     records.insert(records.end(), points.begin(), points.end());
     FinishPathHeader(records, 0);
     return records;

@@ -152,7 +152,7 @@ int TPathListEditor::ShowMenu(int title, const std::vector<TOperation>& entries,
 std::vector<TOperation> TPathListEditor::Entries()
 {
     const bool inPasses = list.paths[current].tool.DepthPassMark != 0;
-    const int operation = ReadCamOperation(Link()).Kind;
+    const auto operation = ReadCamOperation(Link());
     const auto when = [](bool possible) { return possible ? EntryBlack : MenuUnavailable; };
     return {
         {1491, "D_Erster",    [this] { Select(0); }},
@@ -166,9 +166,9 @@ std::vector<TOperation> TPathListEditor::Entries()
         {1683, "Werkzeug",    [this] { EditTools(); }, GroupChanges + EntryBlack},
         {2622, "Werkzeug",    [this] { OrderByTool(); }, GroupChanges + EntryBlack},
         {2118, "GRAFIKNEU",   [this] { View(); }, GroupChanges + EntryBlack},
-        {1455, "VoxaInfo",    [this] { ShowCamOperation(Link()); }, GroupOperation + when(operation != OperationNone)},
-        {5284, "SpanTiefen",  [this] { RemovePasses(); }, GroupOperation + when(operation == OperationDepthPasses)},
-        {"Edit", "AUSWAHL",   [this] { RerunOperation(); }, GroupOperation + when(operation != OperationNone)},
+        {1455, "VoxaInfo",    [this] { ShowCamOperation(Link()); }, GroupOperation + when(CanRunAgain(operation))},
+        {5284, "SpanTiefen",  [this] { RemovePasses(); }, GroupOperation + when(operation.Kind == OperationDepthPasses)},
+        {"Edit", "AUSWAHL",   [this] { RerunOperation(); }, GroupOperation + when(CanRunAgain(operation))},
     };
 }
 

@@ -112,7 +112,7 @@ std::optional<TVectorArray> ClosedContours()
     if (found.closed.empty()) return {};
     const auto checked = drawn.size() == records.size() ? found.closed : JoinedPieces(drawn).closed;
     if (!checked.empty() && (!WriteVectorFile(SelectionFile, checked) || MarkContourCrossings(SelectionFile, true))) return {};
-    return WithInnerFirst(WeldedContours(found.closed));
+    return found.closed;
 }
 
 std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const TLayerCorrectionParams& layer)
@@ -130,9 +130,9 @@ void LayerRadiusCorrection(const TLayerCorrectionParams& layer)
     if (!tool) return;
     const auto contours = ClosedContours();
     if (!contours) return;
-    const auto paths = GenerateContourPaths(*contours, params, *tool);
+    const auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(*contours)), params, *tool);
     if (paths.records.empty()) return;
-    const auto path = InDepthPasses(WithPathHeader(paths.records, params, {*tool}), *tool, layer);
+    const auto path = InDepthPasses(WithPathHeader(paths.records, params, {*tool, FamilyContours, contours}), *tool, layer);
     if (!path) return;
     TakeUndoSnapshot(UndoTexts);
     if (WriteVectorFile(LayerFileName(params.TargetLayer), *path)) UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);

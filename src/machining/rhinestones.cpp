@@ -201,10 +201,9 @@ void MakeHoles()
     TVectorArray hole, path;
     if (!AppendHoleAtPoint(hole, {KindPoint}, tool, std::max(radius, toolRadius), toolRadius)) return;
     if (radius > toolRadius + SamePointDistance) ReduceFeedAtContourEnd(hole, toolRadius, tool);
-    StartPathHeader(path, settings.Layer, tool, FamilyHoles);
     AppendAtStones(path, hole, stones);
-    FinishPathHeader(path, 0);
-    ReplaceStones(settings.Layer, path);
+    const TContourMillingParams params{.ToolNumber = settings.Tool, .TargetLayer = settings.Layer};
+    ReplaceStones(settings.Layer, WithPathHeader(path, params, {tool, FamilyHoles, stones}));
     LetLayerGoOut(settings.Layer);
 }
 

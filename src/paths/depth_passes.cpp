@@ -248,7 +248,7 @@ std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const
     if (passes && std::ranges::any_of(*passes, IsToolRecord)) {
         const auto operation = OperationOf(settings, deepest);
         const std::string_view data{reinterpret_cast<const char*>(&operation), sizeof operation};
-        LinkPathToOperation(*passes, 0, RecordCamOperation(OperationDepthPasses, pathFile, data, FirstPath(*passes)));
+        LinkPathToOperation(*passes, 0, RecordCamOperation(OperationDepthPasses, *paths, data, FirstPath(*passes)));
     }
     return passes;
 }

@@ -6,11 +6,14 @@
 #include "platform/files.h"
 #include "platform/text.h"
 #include "services/byte_reader.h"
+#include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
+#include "store/path_header.h"
+#include "store/tool_table.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {
@@ -109,14 +112,25 @@ auto ToolRecordOfPath(auto& records, size_t pathStart)     // the one that holds
 
 }  // namespace
 
-int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data, std::span<const TVectorRecord> made)
+bool CanRunAgain(const TCamOperation& operation) { return operation.Kind == OperationDepthPasses || operation.Kind == OperationContourMilling; }
+
+// The path is kept behind a head of its own, which is never finished and tells where it came from.
+static TVectorArray WithOrigin(std::span<const TVectorRecord> made, int toolRow)
+{
+    TVectorArray kept;
+    if (toolRow != NoToolRow) StartPathHeader(kept, toolRow, ReadToolRecord(toolRow), float(CurrentLayer));
+    kept.insert(kept.end(), made.begin(), made.end());
+    return kept;
+}
+
+int RecordCamOperation(int kind, const TVectorArray& input, std::string_view data, std::span<const TVectorRecord> made, int toolRow)
 {
     const int errorBefore = ErrorCode;
     const auto list = ReadList();
     const auto queueFile = FreeQueueFileName(list);
     int position = NoOperation;
     if (!queueFile.empty() && list.size() <= HighestPosition) {
-        const bool stored = CopyFileBytes(inputFile, queueFile) && (made.empty() || WriteVectorFile(MadeFileOf(queueFile), made));
+        const bool stored = WriteVectorFile(queueFile, input) && WriteVectorFile(MadeFileOf(queueFile), WithOrigin(made, toolRow));
         if (stored && AppendEntry(kind, queueFile, data)) position = int(list.size());
         else DeleteFileIfThere(queueFile), DeleteFileIfThere(MadeFileOf(queueFile));
     }
@@ -130,13 +144,22 @@ TVectorArray PathMadeBy(const TCamOperation& operation)
     return FileThere(file) ? ReadVectorFile(file) : TVectorArray{};
 }
 
+TPathOrigin OriginOf(const TCamOperation& operation)
+{
+    constexpr int unfinished = 1;
+    const auto made = PathMadeBy(operation);
+    if (made.size() <= RecordsBeforeTool || made[0].kind != KindBoxMin || WholeOfFloat(made[0].z) != unfinished) return {};
+    const auto tool = ToolFromHeaderRecords(made);
+    return {WholeOfFloat(made[RecordsBeforeTool - 1].z), tool.PathKind, tool};
+}
+
 TCamOperation ReadCamOperation(int position)
 {
     const auto list = ReadList();
     if (position < 0 || size_t(position) >= list.size()) return {};
     TByteReader in{list, size_t(position)};
     const auto operation = ReadEntry(in);
-    return !operation.QueueFile.empty() && FileByteSize(operation.QueueFile) > 0 ? operation : TCamOperation{};
+    return !operation.QueueFile.empty() && FileThere(operation.QueueFile) ? operation : TCamOperation{};
 }
 
 void ShowCamOperation(int position)

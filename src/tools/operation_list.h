@@ -1,5 +1,5 @@
-// Machining operations that can run again with other settings: each keeps a copy of its input and its parameters,
-// and the header of the path it made leads back to it. They live until the drawing is reset.
+// What paths were made from: each machining operation keeps a copy of its input, its parameters and its tool as the list had it, and the header of
+// the path it made leads back to it. Some can run again with other settings. They live until the drawing is reset.
 #pragma once
 #include <algorithm>
 #include <cstring>
@@ -7,15 +7,17 @@
 #include <string>
 #include <string_view>
 
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 
-enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101 };
+enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101, OperationMadeOnce = 102, OperationCollected = 103 };
 struct TCamOperation {
     int Kind = OperationNone;
-    std::string QueueFile = {};                // the copy of the vectors it worked on
+    std::string QueueFile = {};                // the copy of the vectors it worked on: the drawn contours that truly got a path
     std::string Data = {};                     // the packed record of its parameters
 };
-constexpr int NoOperation = -1;
+constexpr int NoOperation = -1, NoToolRow = -1;
+bool CanRunAgain(const TCamOperation& operation);
 
 template <class TRecord>
 TRecord SettingsOf(const TCamOperation& operation)
@@ -38,8 +40,13 @@ struct TDepthPassOperation {                   // the data of OperationDepthPass
 static_assert(sizeof(TDepthPassOperation) == 23);
 
 // The position of the new entry. Without room for it there is none: the path is milled and can't be edited this way.
-int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data, std::span<const TVectorRecord> made = {});
+int RecordCamOperation(int kind, const TVectorArray& input, std::string_view data, std::span<const TVectorRecord> made, int toolRow = NoToolRow);
 TVectorArray PathMadeBy(const TCamOperation& operation);         // as it was then
+struct TPathOrigin {
+    int toolRow = NoToolRow, layer = 0;       // that held the contours
+    TToolRecord tool;                         // as the list had it then
+};
+TPathOrigin OriginOf(const TCamOperation& operation);            // without a row where nobody has recorded it
 TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it is gone
 void ShowCamOperation(int position);
 void ResetCamOperations();

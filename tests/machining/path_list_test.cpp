@@ -86,7 +86,7 @@ TEST_CASE_FIXTURE(TListUser, "depth passes are given to one path and taken from 
     REQUIRE(list.paths.size() == 3);
     CHECK(list.paths[1].tool.DepthPassMark != 0);
     CHECK(CutsOf(list.recordsOf(1)).size() >= 3 * 4);
-    CHECK(Text(list.recordsOf(2)) == Text(PathsOf({3})));
+    CHECK(Text(list.recordsOf(2)) == Text(TPathList(layer).recordsOf(2)));
     Edit("#4 #14 f1 esc");                     // once more, and as deep at a time as before
     CHECK(CutsOf(TPathList(Paths(0)).recordsOf(1)).size() == CutsOf(list.recordsOf(1)).size());
     Edit("#4 #13 esc");

@@ -17,9 +17,8 @@ std::string DataOf(size_t size) { return std::string(size, 'x'); }
 
 TEST_CASE("a path leads back to the operation that made it")
 {
-    WriteVectorFile("VekAR1.TMP", Square);
-    CHECK(RecordCamOperation(OperationContourMilling, "VekAR1.TMP", DataOf(119)) == 0);
-    const int second = RecordCamOperation(OperationDepthPasses, "VekAR1.TMP", DataOf(23));
+    CHECK(RecordCamOperation(OperationContourMilling, Square, DataOf(119), {}) == 0);
+    const int second = RecordCamOperation(OperationDepthPasses, Square, DataOf(23), {});
     CHECK(second == 168);
 
     auto records = Square;
@@ -39,11 +38,10 @@ TEST_CASE("a path leads back to the operation that made it")
 
 TEST_CASE("an operation whose input was deleted is gone, and its file's name isn't used for another")
 {
-    WriteVectorFile("VekAR1.TMP", Square);
-    const int first = RecordCamOperation(OperationContourMilling, "VekAR1.TMP", DataOf(119));
+    const int first = RecordCamOperation(OperationContourMilling, Square, DataOf(119), {});
     DeleteFileIfThere("CAMEdQDat001.TMP");
     CHECK(ReadCamOperation(first).Kind == OperationNone);
-    CHECK(ReadCamOperation(RecordCamOperation(OperationContourMilling, "VekAR1.TMP", DataOf(119))).QueueFile == "CAMEdQDat002.TMP");
+    CHECK(ReadCamOperation(RecordCamOperation(OperationContourMilling, Square, DataOf(119), {})).QueueFile == "CAMEdQDat002.TMP");
     CHECK(ReadCamOperation(first).Kind == OperationNone);
     for (const int position : {-1, 7, 100000}) CHECK(ReadCamOperation(position).Kind == OperationNone);
 
@@ -54,9 +52,8 @@ TEST_CASE("an operation whose input was deleted is gone, and its file's name isn
 
 TEST_CASE("without room for it an operation isn't recorded, and milling goes on")
 {
-    WriteVectorFile("VekAR1.TMP", Square);
     const TFullDisk full(20);
-    CHECK(RecordCamOperation(OperationContourMilling, "VekAR1.TMP", DataOf(119)) == NoOperation);
+    CHECK(RecordCamOperation(OperationContourMilling, Square, DataOf(119), {}) == NoOperation);
     CHECK(ErrorCode == 0);
     CHECK_FALSE(FileThere("CAMEdQDat001.TMP"));
 }
