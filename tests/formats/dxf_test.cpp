@@ -41,6 +41,9 @@ TEST_CASE("DXF entities of straight lines")
         {"0|POLYLINE|66|1|70|1|0|VERTEX|10|0|20|0|0|VERTEX|10|4|20|0|0|VERTEX|10|4|20|3|0|SEQEND", "11(0 0) 10(4 0) 10(4 3) 10(0 0)"},
         {"0|POLYLINE|70|4|0|VERTEX|10|9|20|9|70|16|0|VERTEX|10|0|20|0|70|8|0|VERTEX|10|4|20|0|70|8|0|SEQEND", "11(0 0) 10(4 0)"},
         {"0|POLYLINE|70|8|0|VERTEX|10|0|20|0|30|1|0|VERTEX|10|4|20|0|30|2|0|VERTEX|10|4|20|3|30|3|0|SEQEND", "11(0 0) 12(0 0 1) 12(4 0 2) 12(4 3 3)"},
+        {"0|LINE|11|4|30|1e-9|31|1e-9", "11(0 0) 10(4 0)"},             // a CAD program's rounding
+        {"0|POLYLINE|30|5|0|VERTEX|30|5|0|VERTEX|10|4|30|5|0|SEQEND|0|POLYLINE|30|5|0|VERTEX|0|VERTEX|10|4|0|SEQEND",
+         "11(0 0) 12(0 0 5) 12(4 0 5) 11(0 0) 12(0 0 5) 12(4 0 5)"},
         {"0|POLYLINE|70|1|0|VERTEX|10|1|0|VERTEX|10|1|0|VERTEX|10|4|0|VERTEX|10|4|0|VERTEX|10|4|20|3|0|SEQEND", "11(1 0) 10(4 0) 10(4 3) 10(1 0)"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|1e-9|0|VERTEX|10|900|20|0|0|SEQEND", "11(0 0) 10(900 0)"},
         {"0|POLYLINE|70|1|0|SEQEND|0|MTEXT|10|7|20|7|1|x|0|LINE|67|1|11|9|0|LINE|67|0|11|5", "11(0 0) 10(5 0)"},
@@ -51,6 +54,17 @@ TEST_CASE("DXF entities of straight lines")
     }
 }
 
+TEST_CASE("a DXF drawing in metres keeps its short lines, roundings, holes and depths")
+{
+    const struct { const char* entities; size_t fewest; } cases[] = {
+        {"0|POLYLINE|0|VERTEX|10|0|0|VERTEX|10|0.0005|0|VERTEX|10|0.0009|0|SEQEND", 3},
+        {"0|POLYLINE|0|VERTEX|10|0|42|0.4142|0|VERTEX|10|0.001|20|0.001|0|SEQEND", 5},
+        {"0|CIRCLE|40|0.0008", 10},
+        {"0|LINE|11|0.1|30|0.0005|31|0.0005", 3},
+    };
+    for (const auto& c : cases) CHECK(Drawn(Read({.entities = c.entities, .header = "9|$INSUNITS|70|6"}).records).size() >= c.fewest);
+}
+
 TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
 {
     const std::string blocks = "0|BLOCK|2|Quarter|10|1|20|1|0|ARC|10|1|20|1|40|3|50|0|51|90|0|ENDBLK"
@@ -58,6 +72,7 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
     const struct { const char *entities, *course; } cases[] = {
         {"0|CIRCLE|10|10|20|20|40|5", "15 20, 5 15 to 15 25, 15 20"},
         {"0|ARC|10|0|20|0|40|5|50|90|51|0", "0 5, -5 -5 to 5 5, 5 0"},
+        {"0|ARC|40|5|50|180|51|-180", "-5 0, -5 -5 to 5 5, -5 0"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|1|0|VERTEX|10|10|20|0|0|SEQEND", "0 0, 0 -5 to 10 0, 10 0"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|-1|0|VERTEX|10|10|20|0|0|VERTEX|10|12|20|0|0|SEQEND", "0 0, 0 0 to 12 5, 12 0"},
         {"0|INSERT|2|QUARTER|10|10|41|2|42|2|50|90|0|ATTRIB|10|77|0|SEQEND", "10 6, 4 0 to 10 6, 4 0"},
@@ -72,6 +87,8 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
         CHECK(Course(records) == c.course);
         CHECK(ContourCount(records) == 1);
     }
+    const auto ramp = Read({"0|POLYLINE|70|8|0|VERTEX|30|1|42|1|0|VERTEX|10|10|30|3|0|SEQEND"}).records;       // the arc has depths, too
+    CHECK(+ramp[ramp.size() / 2].z == doctest::Approx(2).epsilon(0.05));
     const std::string circle = "0|CIRCLE|10|0|20|0|40|0.5", inches = "9|$INSUNITS|70|1";          // enlarged afterwards, it must still be round
     CHECK(Read({.entities = circle, .header = inches}).records.size() > 4 * Read({circle}).records.size());
 }

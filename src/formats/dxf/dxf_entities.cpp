@@ -58,27 +58,29 @@ void LineTo(TPlotter& out, TPenPoint to, uint8_t kind = KindPoint, double z = 0)
 struct TDxfUnit { std::string_view name; double millimetres = 1; };
 constexpr TDxfUnit Units[] = {{""}, {"inch", 25.4}, {"ft", 304.8}, {"mile", 1609344}, {""}, {"cm", 10}, {"m", 1000}, {"km", 1000000}};
 double MillimetresOf(size_t unit) { return unit < std::size(Units) ? Units[unit].millimetres : 1; }
+double TrueScale(const TPlotter& out) { return ScaleOf(out.insertion.placement) * MillimetresOf(out.drawing.unit); }
 
 // As many points as the arc needs at its true size, to which a drawing in inches is brought afterwards.
 // Mirrored or stretched, they are still the right ones.
-void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
+void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc, uint8_t kind = KindPoint, double fromZ = 0, double toZ = 0)
 {
-    const double scale = ScaleOf(out.insertion.placement) * MillimetresOf(out.drawing.unit);
+    const double scale = TrueScale(out);
     TVectorArray points;
     ArcToPoints(points, {}, {arc.radius * scale, arc.start, arc.sweep});
-    points.pop_back();
-    for (const auto& point : points) LineTo(out, from + PlaceOf(point) * (1 / scale));
-    LineTo(out, to);
+    for (size_t i = 1; i < points.size(); i++)
+        LineTo(out, from + PlaceOf(points[i - 1]) * (1 / scale), kind, std::lerp(fromZ, toZ, double(i) / double(points.size())));
+    LineTo(out, to, kind, toZ);
 }
 
 // The bulge is the tangent of a quarter of the sweep.
 void SegmentTo(TPlotter& out, const TVertex& from, const TVertex& to, bool spatial)
 {
-    const double chord = from.bulge == 0 ? 0 : Length(to.point - from.point);
-    if (std::abs(from.bulge) * chord / 2 < SamePointDistance) return spatial ? LineTo(out, to.point, KindLine, to.z) : LineTo(out, to.point);
+    const uint8_t kind = spatial ? KindLine : KindPoint;
+    const double chord = from.bulge == 0 ? 0 : Length(to.point - from.point), fromZ = spatial ? from.z : 0, toZ = spatial ? to.z : 0;
+    if (std::abs(from.bulge) * chord / 2 * TrueScale(out) < SamePointDistance) return LineTo(out, to.point, kind, toZ);
     const double sweep = 4 * std::atan(from.bulge), radius = chord / 2 / std::abs(std::sin(sweep / 2));
     const double start = Direction(to.point - from.point) - sweep / 2 - std::copysign(Pi / 2, sweep);
-    ArcTo(out, from.point, to.point, {radius, start, sweep});
+    ArcTo(out, from.point, to.point, {radius, start, sweep}, kind, fromZ, toZ);
 }
 
 void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
@@ -86,22 +88,25 @@ void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
     double sum = 0;
     for (const auto& vertex : vertices) sum += vertex.point.x + vertex.point.y + vertex.z + vertex.bulge;
     if (vertices.size() < 2 || !IsReadable(out, sum)) return;
-    const bool spatial = std::ranges::any_of(vertices, [](const TVertex& vertex) { return vertex.z != 0; });
+    const double rounding = SamePointDistance / MillimetresOf(out.drawing.unit);
+    const bool spatial = std::ranges::any_of(vertices, [&](const TVertex& vertex) { return std::abs(vertex.z) >= rounding; });
     const auto start = out.insertion.placement(vertices.front().point);
     out.pen.moveTo(start);
     if (spatial) out.pen.draw(start, KindLine, vertices.front().z);
-    const auto repeats = [](const TVertex& a, const TVertex& b) { return a.z == b.z && SamePlace(a.point, b.point); };
+    const auto repeats = [=, scale = TrueScale(out)](const TVertex& a, const TVertex& b) {
+        return std::abs(a.z - b.z) < rounding && Length(b.point - a.point) * scale < SamePointDistance;
+    };
     const bool isDot = std::ranges::all_of(vertices, [&](const TVertex& vertex) { return repeats(vertex, vertices.front()); });
     for (size_t i = 1; i < vertices.size(); i++)
         if (isDot || !repeats(vertices[i - 1], vertices[i])) SegmentTo(out, vertices[i - 1], vertices[i], spatial);
-    if (closed && !SamePlace(vertices.back().point, vertices.front().point)) SegmentTo(out, vertices.back(), vertices.front(), spatial);
+    if (closed && !repeats(vertices.back(), vertices.front())) SegmentTo(out, vertices.back(), vertices.front(), spatial);
 }
 
 // Drawings carry left-overs without a size, which would be drilled as dots.
 void DrawArcAbout(TPlotter& out, TPenPoint centre, const TArc& arc)
 {
     if (!IsReadable(out, centre.x + centre.y + arc.radius + arc.start + arc.sweep)) return;
-    if (std::abs(arc.radius) * ScaleOf(out.insertion.placement) < SamePointDistance || arc.sweep == 0) return;
+    if (std::abs(arc.radius) * TrueScale(out) < SamePointDistance || arc.sweep == 0) return;
     const auto start = centre + Polar(arc.radius, arc.start);
     out.pen.moveTo(out.insertion.placement(start));
     ArcTo(out, start, std::abs(arc.sweep) == 2 * Pi ? start : EndOfArc(start, arc), arc);
@@ -135,9 +140,9 @@ void DrawCircle(TPlotter& out, const TDxfItem& circle) { DrawArcAbout(out, circl
 
 void DrawArc(TPlotter& out, const TDxfItem& entity)
 {
-    double degrees = entity.number(DxfSecondAngle) - entity.number(DxfAngle);
-    if (std::abs(degrees) > 360) degrees = std::fmod(degrees, 360);
-    DrawArcAbout(out, entity.point(), {entity.number(DxfSize), entity.number(DxfAngle) * Degree, (degrees < 0 ? degrees + 360 : degrees) * Degree});
+    const double first = entity.number(DxfAngle), turn = entity.number(DxfSecondAngle) - first, rest = std::fmod(turn, 360);
+    const double degrees = turn != 0 && rest <= 0 ? rest + 360 : rest;       // from 180 to -180 it is a whole circle
+    DrawArcAbout(out, entity.point(), {entity.number(DxfSize), first * Degree, degrees * Degree});
 }
 
 void DrawPolyline(TPlotter& out, const TDxfItem& polyline)
@@ -150,7 +155,8 @@ void DrawPolyline(TPlotter& out, const TDxfItem& polyline)
     for (const auto& vertex : polyline.vertices) {
         const int kind = vertex.whole(DxfFlags);
         const bool onTheLine = !(kind & splineFrame) && (kind & (meshPoint | meshPointOrFace)) != meshPointOrFace;
-        if (onTheLine) vertices.push_back({vertex.point() + offset.point, HeightOf(vertex) + offset.z, vertex.number(DxfBulge)});
+        const double height = HeightOf(vertex);            // most files repeat that of the polyline here
+        if (onTheLine) vertices.push_back({vertex.point() + offset.point, height == 0 ? offset.z : height, vertex.number(DxfBulge)});
     }
     DrawVertices(out, vertices, flags & closed);
 }
