@@ -79,6 +79,8 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
         {"0|INSERT|2|Quarter|41|-1", "-3 0, -3 0 to 0 3, 0 3"},
         {"0|INSERT|2|Quarter|41|2|42|3", "6 0, 0 0 to 6 9, 0 9"},
         {"0|INSERT|2|Quarter|41|0|42|0|0|INSERT|2|Quarter", "3 0, 0 0 to 3 3, 0 3"},
+        {"0|ARC|10|-10|20|20|40|5|50|0|51|90|230|-1", "5 20, 5 20 to 10 25, 10 25"},          // seen from below
+        {"0|INSERT|2|Quarter|10|9|230|-1", "-12 0, -12 0 to -9 3, -9 3"},
         {"0|INSERT|2|Outer|50|180", "-13 0, -13 -3 to -10 0, -10 -3"},
     };
     for (const auto& c : cases) {
@@ -87,6 +89,8 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
         CHECK(Course(records) == c.course);
         CHECK(ContourCount(records) == 1);
     }
+    CHECK(Text(Drawn(Read({"0|INSERT|2|Line|10|5|50|90|70|2|71|2|44|10|45|20", "0|BLOCK|2|Line|0|LINE|11|1|0|ENDBLK"}).records)) ==
+          "11(5 0) 10(5 1) 11(5 10) 10(5 11) 11(-15 0) 10(-15 1) 11(-15 10) 10(-15 11)");
     const auto ramp = Read({"0|POLYLINE|70|8|0|VERTEX|30|1|42|1|0|VERTEX|10|10|30|3|0|SEQEND"}).records;       // the arc has depths, too
     CHECK(+ramp[ramp.size() / 2].z == doctest::Approx(2).epsilon(0.05));
     const std::string circle = "0|CIRCLE|10|0|20|0|40|0.5", inches = "9|$INSUNITS|70|1";          // enlarged afterwards, it must still be round

@@ -48,7 +48,7 @@ TEST_CASE("readers name what they pass over although it changes the result")
         {Plot, "PU0,0;EA5,5;EW5,0,90", NoticeElements, "EA/RA, EW"},
         {Plot, "RO90;LBHi\3", NoticeTexts, "LB"},
         {Entities, "0|LWPOLYLINE|0|DIMENSION|0|LWPOLYLINE|0|SPLINE|67|1", NoticeElements, "LWPOLYLINE, DIMENSION"},
-        {Entities, "0|ARC|40|1|51|90|230|-1.0|0|LINE|230|-1", NoticePlane, "ARC"},
+        {Entities, "0|ARC|40|1|51|90|210|1.0|0|LINE|210|1", NoticePlane, "ARC"},
         {Entities, "0|LINE|11|five", NoticeNumberLeftOut, "6"},
         {Entities, "0|INSERT|2|Screw", 6377, "Screw"},
         {Dxf, "0|SECTION|2|HEADER|9|$INSUNITS|70|9|0|ENDSEC", NoticeNotMillimetres, "$INSUNITS 9"},

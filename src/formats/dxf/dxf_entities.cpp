@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int MessageLayersFromNames = 6875, MessageSpatialEntities = 807, MessageTooManyTexts = 3849, Red = 12;
-constexpr int NoticeMissingBlocks = 6377, NoticeBlockArrays = 6378, NoticeTextSizes = 6379, NoticeMeshes = 6380;
+constexpr int NoticeMissingBlocks = 6377, NoticeTextSizes = 6379, NoticeMeshes = 6380;
 
 struct TInsertion {                           // what the inserts around an entity do to it
     TPlacement placement;
@@ -174,22 +174,9 @@ void DrawText(TPlotter& out, const TDxfItem& text)
 bool HasTooManyTexts(const TPlotter& out) { return out.result.imported.texts.size() > MaxTextLines; }
 bool HasTooMuch(const TPlotter& out) { return out.pen.isFull() || out.insertedCount > MostImportedRecords || HasTooManyTexts(out); }
 
-void DrawInsert(TPlotter& out, const TDxfItem& insert)
+void DrawBlock(TPlotter& out, const TDxfBlock& block, const TInsertion& insertion)
 {
-    constexpr size_t deepest = 100;
-    const auto found = out.drawing.blocks.find(insert.key(DxfName));
-    if (found == out.drawing.blocks.end()) return out.result.notices.add(NoticeMissingBlocks, insert.text(DxfName));
-    const auto& block = found->second;
-    const bool insertsItself = std::ranges::find(out.openBlocks, &block) != out.openBlocks.end();
-    if (insertsItself || out.openBlocks.size() >= deepest) return;
-    if (insert.whole(DxfColumns) > 1 || insert.whole(DxfRows) > 1) out.result.notices.add(NoticeBlockArrays, insert.text(DxfName));
-
-    const auto outer = out.insertion;
-    const double degrees = insert.number(DxfAngle);
-    const auto scaled = Moved(block.base * -1).then(Scaled(insert.number(DxfScaleX, 1), insert.number(DxfScaleY, 1)));
-    const auto placement = scaled.then(Turned(degrees * Degree)).then(Moved(insert.point())).then(outer.placement);
-    if (!IsReadable(out, placement.a + placement.d + placement.e + placement.f) || ScaleOf(placement) == 0) return;
-    out.insertion = {placement, outer.turnDegrees + degrees, out.lineType};
+    const auto outer = std::exchange(out.insertion, insertion);
     out.openBlocks.push_back(&block);
     for (const auto& entity : block.entities) {
         out.stopped = out.stopped || !ReadingGoesOn(out.insertedCount++);
@@ -198,6 +185,29 @@ void DrawInsert(TPlotter& out, const TDxfItem& insert)
     }
     out.openBlocks.pop_back();
     out.insertion = outer;
+}
+
+void DrawInsert(TPlotter& out, const TDxfItem& insert)
+{
+    constexpr size_t deepest = 100;
+    const auto found = out.drawing.blocks.find(insert.key(DxfName));
+    if (found == out.drawing.blocks.end()) return out.result.notices.add(NoticeMissingBlocks, insert.text(DxfName));
+    const auto& block = found->second;
+    const bool insertsItself = std::ranges::find(out.openBlocks, &block) != out.openBlocks.end();
+    if (insertsItself || out.openBlocks.size() >= deepest) return;
+
+    const auto& outer = out.insertion;
+    const double degrees = insert.number(DxfAngle);
+    const auto scaled = Moved(block.base * -1).then(Scaled(insert.number(DxfScaleX, 1), insert.number(DxfScaleY, 1)));
+    const TInsertion insertion{Turned(degrees * Degree).then(Moved(insert.point())).then(outer.placement), outer.turnDegrees + degrees, out.lineType};
+    const TPenPoint apart{insert.number(DxfColumnsApart), insert.number(DxfRowsApart)};
+    const auto columns = size_t(std::max(insert.whole(DxfColumns), 1)), rows = size_t(std::max(insert.whole(DxfRows), 1));
+    for (size_t i = 0; i < columns * rows && !out.stopped && !HasTooMuch(out); i++) {
+        const auto placement = scaled.then(Moved({double(i % columns) * apart.x, double(i / columns) * apart.y})).then(insertion.placement);
+        if (!IsReadable(out, placement.a + placement.d + placement.e + placement.f) || ScaleOf(placement) == 0) return;
+        out.insertedCount++;
+        DrawBlock(out, block, {placement, insertion.turnDegrees, insertion.lineType});
+    }
 }
 
 enum TEntityTraits { Spatial = 1, InOwnPlane = 2 };        // the coordinates of the second kind turn with the entity's normal
@@ -216,10 +226,10 @@ constexpr TEntityKind EntityKinds[] = {
     {"SEQEND", nullptr}, {"ATTDEF", nullptr}, {"VIEWPORT", nullptr},       // nobody misses them
 };
 
-bool LiesInOtherPlane(const TDxfItem& entity)
+bool IsTilted(const TDxfItem& entity)
 {
     constexpr double upright = 1e-6;
-    return entity.number(DxfNormalZ, 1) < 0 || Length({entity.number(DxfNormalX), entity.number(DxfNormalY)}) > upright;
+    return Length({entity.number(DxfNormalX), entity.number(DxfNormalY)}) > upright;
 }
 
 // --- layers and line types ------------------------------------------------------------------------
@@ -269,11 +279,15 @@ void DrawEntity(TPlotter& out, const TDxfItem& entity)
     const auto* kind = std::ranges::find(EntityKinds, entity.type, &TEntityKind::type);
     if (kind == std::end(EntityKinds)) return out.result.notices.add(NoticeElements, entity.type);
     if (!kind->draw) return;
-    if ((kind->traits & InOwnPlane) && LiesInOtherPlane(entity)) out.result.notices.add(NoticePlane, entity.type);
+    const bool isSeenFromBelow = (kind->traits & InOwnPlane) && entity.number(DxfNormalZ, 1) < 0;          // its x runs to the left
+    if ((kind->traits & InOwnPlane) && (IsTilted(entity) || (isSeenFromBelow && kind->draw == DrawText))) out.result.notices.add(NoticePlane, entity.type);
     out.spatial = out.spatial || (kind->traits & Spatial);
     out.line = entity.line;
     ChooseLayerAndLineType(out, entity);
+    const auto placement = out.insertion.placement;
+    if (isSeenFromBelow) out.insertion.placement = Scaled(-1, 1).then(placement);
     kind->draw(out, entity);
+    out.insertion.placement = placement;
 }
 
 void NoteUnit(TDxfImport& dxf, size_t unit)

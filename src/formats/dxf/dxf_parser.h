@@ -17,7 +17,7 @@ enum TDxfCode {
     DxfScaleX = 41, DxfScaleY = 42, DxfBulge = 42, DxfDash = 49,
     DxfAngle = 50, DxfSecondAngle = 51,       // degrees; the second one ends an arc or slants a text
     DxfVerticesFollow = 66, DxfPaperSpace = 67, DxfFlags = 70, DxfHorizontalAlignment = 72, DxfVerticalAlignment = 73,
-    DxfColumns = 70, DxfRows = 71,            // of an insert
+    DxfColumns = 70, DxfRows = 71, DxfColumnsApart = 44, DxfRowsApart = 45,      // of an insert
     DxfNormalX = 210, DxfNormalY = 220, DxfNormalZ = 230,  // of the plane in which an entity lies
 };
 constexpr std::string_view DxfToolPathsMark = "999\r\nTOOL PATHS\r\n";       // this program's comment behind the end, where no other reads
