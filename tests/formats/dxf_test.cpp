@@ -111,6 +111,7 @@ TEST_CASE("DXF texts keep their place, alignment and letters")
     const struct { const char *header, *groups; float x; int alignment; std::string_view text; } cases[] = {
         {"9|$DWGCODEPAGE|3|ANSI_1252", "10|10|20|20|30|1|1|B\xE4r", 10, 12 + 0x40, "Bär"_t},
         {"9|$DWGCODEPAGE|3|dos850", "10|-9|20|20|11|0|21|20|72|1|1|B\x84r \x82", 0, 26 + 0x40, "Bär é"_t},
+        {"9|$ACADVER|1|AC1009", "10|7|20|20|1|%%c10 %%U%%p5%%176%%%, 20%%d%%", 7, 12 + 0x40, "Ø10 ±5°%, 20°%%"_t},
         {"9|$ACADVER|1|AC1021", "10|7|20|20|11|30|21|20|72|3|73|3|1|Bär\x08", 7, 12 + 0xC0, "Bär "_t},
     };
     for (const auto& c : cases) {

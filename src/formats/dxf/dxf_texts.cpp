@@ -1,6 +1,8 @@
 #include "formats/dxf/dxf_texts.h"
 
 #include <algorithm>
+#include <cctype>
+#include <charconv>
 
 #include "fonts/hze_font.h"
 
@@ -47,6 +49,37 @@ std::string StyleOf(const TDxfDrawing& drawing, const TDxfItem& text)
     return drawing.styles.empty() ? "" : drawing.styles.front();
 }
 
+constexpr struct TSign { char code; char32_t character; } Signs[] = {
+    {'d', U'°'}, {'c', U'Ø'}, {'p', U'±'}, {'%', U'%'},
+    {'u', 0}, {'o', 0}, {'k', 0},             // lines below, above and through the text begin and end
+};
+
+// CAD programs write signs as %%d, and any character as %% with the three digits of its number.
+std::string WithSigns(std::string_view text)
+{
+    constexpr std::string_view mark = "%%";
+    constexpr size_t digits = 3;
+    std::string decoded;
+    for (;;) {
+        const auto at = text.find(mark);
+        decoded += text.substr(0, at);
+        if (at == text.npos) return decoded;
+        text.remove_prefix(at + mark.size());
+        const auto* sign = std::ranges::find(Signs, text.empty() ? '\0' : char(std::tolower(uint8_t(text[0]))), &TSign::code);
+        const auto* numberEnd = text.data() + std::min(digits, text.size());
+        unsigned number = 0;
+        if (sign != std::end(Signs)) {
+            if (sign->character) decoded += CharFromUnicode(sign->character);
+            text.remove_prefix(1);
+        } else if (text.size() >= digits && std::from_chars(text.data(), numberEnd, number).ptr == numberEnd) {
+            decoded += CharFromUnicode(number);
+            text.remove_prefix(digits);
+        } else {
+            decoded += mark;
+        }
+    }
+}
+
 }  // namespace
 
 std::string DecodeDxfText(const TDxfDrawing& drawing, std::string_view bytes)
@@ -54,6 +87,7 @@ std::string DecodeDxfText(const TDxfDrawing& drawing, std::string_view bytes)
     constexpr int firstWithUtf8 = 1021;
     const bool dos = drawing.codePage.find("DOS8") != std::string::npos;
     auto text = drawing.version >= firstWithUtf8 ? TextFromUtf8(bytes) : dos ? TextFromCodePage850(bytes) : TextFromAnsi(bytes);
+    text = WithSigns(text);
     std::ranges::replace_if(text, [](char c) { return uint8_t(c) < ' '; }, ' ');      // in our texts those are commands
     return text;
 }
