@@ -18,6 +18,7 @@ public:
     void keep();
     void discard();
     TPen& pen() { return drawn; }
+    bool hasSavedState() const { return !saved.empty(); }
     bool isFull() const { return drawn.isFull() || path.size() + saved.size() > MostImportedRecords; }
 
 private:

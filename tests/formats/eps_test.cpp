@@ -26,6 +26,7 @@ TEST_CASE("EPS: the paths behind the prolog")
         {"0 0 m 1 0 L B|%AI5_EndLayer--|%AI5_EndLayer--|0 1 m 1 1 L", "11(0 0) 10(1 0) 128(5 0) 11(0 1) 10(1 1)"},
         {"q 0 0 9 9 re W n 1 0 0 -1 0 9 cm 0 0 m 1 1 l S Q 2 2 m 3 3 l S", "11(0 9) 10(1 8) 11(2 2) 10(3 3)"},
         {"1 0 0 -1 0 9 cm q|10 M q 1 0 0 1 2 0 cm|0 0 m 1 1 l S Q|0 0 m 1 1 l S Q", "11(2 9) 10(3 8) 11(0 9) 10(1 8)"},
+        {"q|[2 0 0 2 0 0] concat|1 1 m 2 2 L S|Q|1 1 m 2 2 L S", "11(2 2) 10(4 4) 11(1 1) 10(2 2)"},
         {"0 0 9 9 re|W|[1 0 0 -1 0 9] cm|[2 2] 0 d|0 0 m|1 1 l|S", "11(0 9) 10(1 8)"},
     };
     for (const auto& c : cases) {
@@ -37,6 +38,16 @@ TEST_CASE("EPS: the paths behind the prolog")
     CHECK(Read("0 0 m|1 2 3 c").fault == FaultAt(764, 9));
     CHECK(Read("0 0 m 1-2 3 L").fault == FaultAt(MessageImpossible, 8));
     CHECK(ReadIllustratorEps("%!PS\n0 0 m 1 1 L S\n", 8, 0).problem == GetProgramText(MessageNothingThere));
+
+    const auto picture = Read("8 8 8 [8 0 0 8 0 0] image|0123456789abcdef0123456789abcdef0123456789abcdef0123456789|c0ffee|"
+        "mark currentfile|false 3 colorimage| mL(9cSf*_9u&gCv2<Y!8Qm_0l5R+mS1Ac'd(f7=*h3o4Kc)VzP9aT|m9c;Z~>|0 0 m 1 0 L S");
+    CHECK(Text(picture.records) == "11(0 0) 10(1 0)");
+    CHECK(picture.warning.starts_with(GetProgramText(NoticeElements) + " image, colorimage\r\n"));
+
+    const std::string plain = "%!PS\n%%EndProlog\n0 0 m 72 0 L S\n", preview(20, 'L'), head{"\xC5\xD0\xD3\xC6\x20\0\0\0", 8};
+    const auto withPreview = head + char(plain.size()) + std::string(3, '\0') + preview + plain + "5 5 m 6 6 L S\n";
+    CHECK(Text(ReadIllustratorEps(withPreview, 8, 0).records) == "11(0 0) 10(25.4 0)");
+    CHECK_FALSE(ReadIllustratorEps(head, 8, 0).problem.empty());
 }
 
 TEST_CASE("EPS is written in points, a path for each contour")

@@ -6,6 +6,7 @@
 
 #include "formats/format_text.h"
 #include "formats/page_paths.h"
+#include "services/byte_reader.h"
 #include "services/program_texts.h"
 #include "ui/help_texts.h"
 
@@ -35,13 +36,20 @@ constexpr struct TLoss { std::string_view word; TImportNotice notice; std::strin
     {"show", NoticeTexts}, {"ashow", NoticeTexts}, {"widthshow", NoticeTexts}, {"awidthshow", NoticeTexts}, {"kshow", NoticeTexts},
     {"xshow", NoticeTexts}, {"yshow", NoticeTexts}, {"xyshow", NoticeTexts}, {"glyphshow", NoticeTexts},
     {"Tx", NoticeTexts}, {"Tj", NoticeTexts}, {"TJ", NoticeTexts},
+    {"image", NoticeElements}, {"imagemask", NoticeElements}, {"colorimage", NoticeElements}, {"shfill", NoticeElements},
 };
 constexpr std::string_view WordEnds = " \t%()/[]{}";
+
+// "[1 0 0 1 5 0] concat" holds until the state is restored; words of the file's own for that aren't known.
+bool IsPlacement(const TEpsReader& in, std::string_view line)
+{
+    return line.starts_with('[') && (line.ends_with("] cm") || (line.ends_with("] concat") && in.paths.hasSavedState()));
+}
 
 void NotePassedWords(TEpsReader& in, std::string_view line)
 {
     const bool defines = line.starts_with('/') && line.find('{') != line.npos;
-    if (defines || line.starts_with('%')) return;
+    if (defines || line.starts_with('%') || IsPlacement(in, line)) return;
     for (auto rest = line; !rest.empty();) {
         while (!rest.empty() && !IsLetter(rest.front())) rest.remove_prefix(1);
         const auto before = line.substr(0, line.size() - rest.size());
@@ -108,7 +116,8 @@ void Build(TEpsReader& in, std::string_view name)
 {
     const bool begins = name == "m" || name == "re";
     if (begins && std::exchange(in.clips, false)) in.paths.discard();      // some programs' clipping ends the path itself
-    if (!in.paths.run(name, in.operands)) in.problem = MessageBadEps;
+    const bool isOther = in.operands.empty();              // "mark", "currentfile"
+    if (!in.paths.run(name, in.operands) && !isOther) in.problem = MessageBadEps;
     in.layerUsed = in.layerUsed || begins;
 }
 
@@ -147,6 +156,7 @@ void Ignore(TEpsReader&, std::string_view) {}
 struct TOperator { std::string_view word, firstLetters; void (*run)(TEpsReader&, std::string_view); std::string_view name = {}; };
 constexpr TOperator Operators[] = {
     {"cm", "", Build, "cm"},
+    {"concat", "", Build, "cm"},
     {"q", "", Build, "q"},
     {"Q", "", Build, "Q"},
     {"re", "", Build, "re"},
@@ -158,6 +168,7 @@ constexpr TOperator Operators[] = {
     {"N", "", EndUnpainted},
     {"s", "", Paint, "h"},
     {"rectclip", "", Ignore},
+    {"colorimage", "", Ignore},
     {"M", "", Ignore},                        // some programs put q and cm behind it
     {"", "m", Build, "m"},
     {"", "lL", Build, "l"},
@@ -203,15 +214,36 @@ void ReadOperand(TEpsReader& in)
     else in.operands.push_back(*number);
 }
 
+// Which would be read as operators: text of 85 characters that ends with "~>", or hexadecimal digits.
+bool IsDataOfPicture(std::string_view line)
+{
+    constexpr size_t least = 50;
+    constexpr std::string_view letters = "ABCDEFabcdef";
+    const auto data = Trimmed(line);
+    if (data.find_first_of(" \t") != data.npos) return false;
+    if (data.size() >= least || data.ends_with("~>")) return true;
+    const bool hasBoth = data.find_first_of(letters) != data.npos && data.find_first_of(Digits) != data.npos;
+    return hasBoth && data.find_first_not_of(std::string(letters) + std::string(Digits)) == data.npos;
+}
+
 void ReadLine(TEpsReader& in)
 {
     for (TakeWhile(in.line, " \t"); !in.line.empty() && in.problem == 0; TakeWhile(in.line, " \t")) {
         if (in.line.front() == '%') ReadComment(in);
-        else if (in.line.front() == '[' && in.line.ends_with("] cm")) in.line.remove_prefix(1);
+        else if (IsPlacement(in, in.line)) in.line.remove_prefix(1);
         else if (StartsWithOneOf(in.line, "(/@[")) PassRestOfLine(in);
         else if (StartsWithOneOf(in.line, NumberCharacters)) ReadOperand(in);
         else ReadWord(in);
     }
+}
+
+// Many files have a picture for a preview behind or before it.
+std::string_view PostScriptOf(std::string_view bytes)
+{
+    if (!bytes.starts_with("\xC5\xD0\xD3\xC6")) return bytes;
+    TByteReader in{bytes.substr(4)};
+    const size_t start = std::min<size_t>(Read<uint32_t>(in), bytes.size());
+    return bytes.substr(start, Read<uint32_t>(in));
 }
 
 bool CheckNotPdf(std::string_view text)
@@ -224,11 +256,12 @@ bool CheckNotPdf(std::string_view text)
 
 }  // namespace
 
-TImported ReadIllustratorEps(std::string_view text, int curveSteps, int firstLayer)
+TImported ReadIllustratorEps(std::string_view bytes, int curveSteps, int firstLayer)
 {
-    TEpsReader in{TLineReader(text), TPagePaths(curveSteps), firstLayer};
+    TEpsReader in{TLineReader(PostScriptOf(bytes)), TPagePaths(curveSteps), firstLayer};
     if (!PassProlog(in)) return Refused(MessageNothingThere);
     for (auto line = in.lines.next(); line && !in.ended; line = in.lines.next()) {
+        if (IsDataOfPicture(*line)) continue;
         in.line = *line;
         NotePassedWords(in, *line);
         ReadLine(in);
