@@ -17,6 +17,7 @@ enum TWmfFunction : uint16_t { WmfEnd = 0, WmfWindowOrigin = 0x020B, WmfWindowSi
 constexpr struct TPassedFunction { uint16_t function; TImportNotice notice; std::string_view name; } PassedFunctions[] = {
     {0x0213, NoticeElements, "LINETO"}, {0x041B, NoticeElements, "RECTANGLE"}, {0x061C, NoticeElements, "ROUNDRECT"},
     {0x0418, NoticeElements, "ELLIPSE"}, {0x0817, NoticeElements, "ARC"}, {0x081A, NoticeElements, "PIE"}, {0x0830, NoticeElements, "CHORD"},
+    {0x0940, NoticeElements, "BITMAP"}, {0x0B41, NoticeElements, "BITMAP"}, {0x0F43, NoticeElements, "BITMAP"}, {0x0D33, NoticeElements, "BITMAP"},
     {0x0521, NoticeTexts, "TEXTOUT"}, {0x0A32, NoticeTexts, "EXTTEXTOUT"},
 };
 

@@ -89,7 +89,8 @@ private:
 
 void PageReader::CallForm(QPDFObjectHandle form, QPDFObjectHandle resources, int depth)
 {
-    if (!form.isFormXObject()) return;                     // a picture
+    if (form.isImage(false)) Hand("Do");
+    if (!form.isFormXObject()) return;
     const auto [known, isNew] = forms.try_emplace(form.getObjGen());
     if (isNew) {
         Unpacked content;

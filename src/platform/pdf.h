@@ -22,7 +22,7 @@ public:
     // Pages count from 1, and are turned and sized as a viewer shows them.
     PdfBox PageBox(int page) const;
 
-    // Each operator with the numbers before it; the forms that a page calls are spelled out between "q" and "Q".
+    // Each operator with the numbers before it; the forms that a page calls are spelled out between "q" and "Q", and "Do" is a picture.
     // False: the page is damaged, or take answered false.
     using TakeOperator = std::function<bool(std::string_view name, const std::vector<double>& operands)>;
     bool ReadPage(int page, const TakeOperator& take) const;

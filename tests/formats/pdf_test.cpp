@@ -61,6 +61,18 @@ TEST_CASE("PDF: packed streams are read, but none that unpacks without end")
     CHECK(PdfUnpackedTooMuch());
 }
 
+TEST_CASE("PDF: texts and pictures stay behind, and the user is told")
+{
+    const std::string text = "BT (Hi) Tj ET ", picture = "BI /W 1 /H 1 /BPC 8 /CS /G ID 5 EI ";
+    const struct { std::string content; const char* remark; } cases[] = {
+        {"", ""}, {text, "Texts are not imported!"}, {picture, "Pictures are not imported!"}, {text + picture, "Texts and pictures are not imported!"},
+    };
+    for (const auto& c : cases) CHECK(Read({c.content + "0 0 m 1 1 l S"}).imported.remark == c.remark);
+    auto withPicture = PdfOf({{"/F Do 0 0 m 1 1 l S"}}, "5");
+    withPicture.replace(withPicture.find("/Form/BBox"), 10, "/Image/Box");
+    CHECK(ReadPdfPage(PdfFile(withPicture), 1, 2).imported.remark == "Pictures are not imported!");
+}
+
 TEST_CASE("PDF: the log tells the file, the page and that its texts stay behind")
 {
     const PdfFile file(PdfOf({{InMillimetres + "BT (Hi) Tj ET 10 10 20 5 re S"}}));

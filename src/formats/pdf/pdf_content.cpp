@@ -18,6 +18,7 @@ constexpr TPainting Paintings[] = {
 };
 
 bool ShowsText(std::string_view name) { return name == "Tj" || name == "TJ" || name == "'" || name == "\""; }
+bool ShowsPicture(std::string_view name) { return name == "Do" || name == "BI"; }
 
 bool RunOperator(TPagePaths& paths, std::string_view name, std::span<const double> operands)
 {
@@ -47,14 +48,16 @@ TPdfPage ReadPdfPage(const PdfFile& file, int number, int curveSteps)
     TPdfPage page{.paper = {Corner(KindBoxMin, box.left, box.bottom), Corner(KindBoxMax, box.right, box.top)}};
     TPagePaths paths(curveSteps);
     size_t step = 0;
-    bool stopped = false;
+    bool stopped = false, hasText = false, hasPicture = false;
     const bool whole = file.ReadPage(number, [&](std::string_view name, std::span<const double> operands) {
-        page.hasText = page.hasText || ShowsText(name);
+        hasText = hasText || ShowsText(name);
+        hasPicture = hasPicture || ShowsPicture(name);
         stopped = !ReadingGoesOn(step++);
         return !stopped && RunOperator(paths, name, operands);
     });
+    if (hasText || hasPicture) page.missing = std::string(!hasPicture ? "Texts" : hasText ? "Texts and pictures" : "Pictures") + " are not imported!";
     if (!whole && !stopped) page.imported = Refused(paths.isFull() ? MessageTooMuchData : MessageUnreadable);
-    else page.imported = {.records = paths.pen().finish(), .remark = std::string(page.hasText ? PdfTextNotice : "")};
+    else page.imported = {.records = paths.pen().finish(), .remark = page.missing};
     return page;
 }
 
@@ -66,7 +69,7 @@ std::string PdfLogText(const PdfFile& file, const TPdfPage& page, int curveSteps
     LogSize(log, "pdf", page.paper);
     for (const std::string key : {"Author", "Creator", "Producer", "Subject", "Title", "Company"})
         if (const auto value = file.Information(key); !value.empty()) AddLine(log, key + ": " + TextFromUtf8(value));
-    if (page.hasText) AddLine(log, PdfTextNotice);
+    if (!page.missing.empty()) AddLine(log, page.missing);
     for (const auto& trouble : {page.imported.problem, page.imported.fault})
         if (!trouble.empty()) AddLine(log, trouble);
     AddLine(log, "Number of vectors: " + std::to_string(records.size()));

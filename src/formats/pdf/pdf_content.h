@@ -9,9 +9,8 @@
 struct TPdfPage {
     TImported imported;
     TExtentsRecord paper;
-    bool hasText = false;
+    std::string missing;                      // what it holds beside its paths
 };
 TPdfPage ReadPdfPage(const PdfFile& file, int page, int curveSteps);
 
 std::string PdfLogText(const PdfFile& file, const TPdfPage& page, int curveSteps);      // what the file says, and what came of it
-constexpr std::string_view PdfTextNotice = "Texts are not imported!";
