@@ -225,7 +225,7 @@ double OfferTrueSize(TImported& imported)
 {
     const auto [unit, scale] = std::exchange(imported.unit, {});
     if (scale == 1 || !imported.problem.empty()) return 1;
-    const auto reason = GetProgramText(scale > 1 ? NoticeNotMillimetres : NoticeNotInches) + ' ' + unit + "\r\n";
+    const auto reason = unit.empty() ? "" : GetProgramText(scale > 1 ? NoticeNotMillimetres : NoticeNotInches) + ' ' + unit + "\r\n";
     if (!AskYesNo(reason + SizesText(imported.records, scale) + GetProgramText(MessageTrueSize))) return 1;
     ScaleImport(imported, scale);
     return scale;

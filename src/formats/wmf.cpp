@@ -54,7 +54,7 @@ int ReadHeaders(TByteReader& in)              // returns the units of an inch, a
     Read<uint16_t>(in);                       // in memory or on disk
     const size_t words = Read<uint16_t>(in);
     ReadBytes(in, 2 * (words - wordsRead));
-    return units;
+    return units > 0 ? units : UnitsPerInch;
 }
 
 void ReadFigure(TWmfReader& wmf, TByteReader& in, int points, bool closed)
@@ -86,11 +86,6 @@ void ReadRecord(TWmfReader& wmf, int function, TByteReader& in)
     if (passed != std::end(PassedFunctions)) wmf.notices.add(passed->notice, passed->name);
 }
 
-std::string SizeWarning(int units)
-{
-    return units == UnitsPerInch ? "" : TextLines({4711, 4712}) + ' ' + ShortNumber(100.0 * units / UnitsPerInch, 1) + " %\r\n";
-}
-
 }  // namespace
 
 TImported ReadWmf(std::string_view bytes)
@@ -105,7 +100,8 @@ TImported ReadWmf(std::string_view bytes)
         ReadRecord(wmf, head.function, parameters);
         in.failed = in.failed || parameters.failed;
     }
-    return {.records = wmf.pen.finish(), .fault = in.failed ? FaultAt(MessageIncompleteData, 0) : "", .warning = SizeWarning(units) + wmf.notices.text()};
+    return {.records = wmf.pen.finish(), .fault = in.failed ? FaultAt(MessageIncompleteData, 0) : "", .warning = wmf.notices.text(),
+            .unit = {"", double(UnitsPerInch) / units}};
 }
 
 void ImportWmf() { ImportFile(".WMF", 0, ReadWmf); }

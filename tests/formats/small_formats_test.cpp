@@ -22,7 +22,7 @@ TEST_CASE("WMF: polylines and polygons, the right way up")
 
     const auto whole = Metafile({{polyline, 2, 0, 0, 1, 1}});
     CHECK(ReadWmf(whole).warning.empty());
-    CHECK(ReadWmf(Metafile({}, true)).warning.ends_with(" 200 %\r\n"));
+    CHECK(ReadWmf(Metafile({}, true)).unit.scale == 0.5);              // twice as many units an inch
     for (const auto& damaged : {whole.substr(0, 28), Metafile({{polyline, 9, 0, 0, 1, 1}}), std::string(whole).replace(18, 4, BytesOf(2))})
         CHECK(ReadWmf(damaged).fault == GetProgramText(MessageIncompleteData));
 }
