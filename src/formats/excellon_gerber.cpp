@@ -7,11 +7,15 @@
 
 namespace {
 
-constexpr int NoticeNoUnit = 6388, NoticeNumberFormat = 6389, NoticeMinus = 6390;
+constexpr int NoticeNoUnit = 6388, NoticeNumberFormat = 6389, NoticeMinus = 6390, MessageTracks = 7350;
 
 TImported RefusedPoints(int line) { return {.problem = GetProgramText(4707) + "\r\n" + Refused(4708, line).problem}; }
 
-bool Holds(std::string_view line, std::string_view word) { return line.find(word) != std::string_view::npos; }
+bool Holds(std::string_view text, std::string_view word) { return text.find(word) != std::string_view::npos; }
+
+// Boards come with their tracks in files that look alike.
+bool HoldsTracks(std::string_view text) { return Holds(text, "%FS") || Holds(text, "%MO") || Holds(text, "D01*"); }
+
 bool IsZero(std::string_view digits) { return digits.find_first_of("123456789") == std::string_view::npos; }
 
 std::string_view NextRun(std::string_view& line, std::string_view characters)
@@ -84,6 +88,7 @@ double GerberLength(std::string_view digits)               // three of whole mil
 
 TImported ReadExcellon(std::string_view text)
 {
+    if (HoldsTracks(text)) return Refused(MessageTracks);
     TPen pen;
     TPenPoint hole;
     TExcellonUnit unit;
@@ -114,6 +119,7 @@ TImported ReadExcellon(std::string_view text)
 TImported ReadGerberDrill(std::string_view text)
 {
     constexpr std::string_view characters = "0123456789.";
+    if (HoldsTracks(text)) return Refused(MessageTracks);
     TPen pen;
     TImportNotices notices;
     pen.markLayer(0);

@@ -92,7 +92,10 @@ TEST_CASE("drill files: a dot for each hole")
     };
     HighestLayer = 15;
     for (const auto& c : cases) CHECK(Text(c.read(Lines(c.file)).records) == c.records);
-    for (const auto read : {ReadExcellon, ReadGerberDrill}) CHECK(read(Lines("%|X100.5Y200.5")).problem.ends_with(LineText(2)));
+    for (const auto read : {ReadExcellon, ReadGerberDrill}) {
+        CHECK(read(Lines("%|X100.5Y200.5")).problem.ends_with(LineText(2)));
+        CHECK(read(Lines("%FSLAX46Y46*%|%MOMM*%|D10*|X10000000Y10000000D02*|X30000000Y10000000D01*|M02*")).problem == GetProgramText(7350));
+    }
 }
 
 TEST_CASE("APT: one path, with heights counted from the start")
