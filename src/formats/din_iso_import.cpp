@@ -29,6 +29,7 @@ struct TBlock {                               // what one line says, in the prog
     std::optional<double> x, y, z, i, j, k, r, feed, speed, tool;
     std::string_view toolName;
     bool changesTool = false;                 // M6
+    bool hasOwnFunction = false;              // of its controller: some set it up before the first move, others are moves
 };
 
 constexpr struct TWord { std::string_view name; std::optional<double> TBlock::* value; } Words[] = {
@@ -71,11 +72,13 @@ std::optional<TNamedValue> NextValue(std::string_view& line)
 
 void TakeGWord(const std::optional<double>& code, std::string_view& rest, TBlock& block)
 {
+    constexpr int firstOwnFunction = 100;
     constexpr TMotion motions[] = {TMotion::Rapid, TMotion::Linear, TMotion::Clockwise, TMotion::CounterClockwise};
     if (!code && rest.empty()) block.motion = TMotion::None;
     if (code == 0 || code == 1 || code == 2 || code == 3) block.motion = motions[int(*code)];
     if (code == 30 || code == 31) block.motion = TMotion::None;       // their coordinates are those of the blank
     if (code == 98) rest = {};
+    block.hasOwnFunction = block.hasOwnFunction || code >= firstOwnFunction;
 }
 
 std::string_view WithoutComment(std::string_view line)
@@ -362,7 +365,10 @@ void TMachine::run(const TBlock& block, int lineNumber)
     line = lineNumber;
     takeValues(block);
     takeTool(block);
-    if (motion == TMotion::None || !x || !y) return;
+    if (motion == TMotion::None) return;
+    const bool cuts = motion != TMotion::Rapid && (block.x || block.y || (block.z && *z < 0));
+    if (cuts) x = x.value_or(0), y = y.value_or(0);        // the machine stands at its zero
+    if (!x || !y) return;
     const TPenPoint to{*x, *y};
     if (!z) return pen.moveTo(to);            // the tool is somewhere above
 
@@ -388,10 +394,13 @@ template <class TVisit>
 int ForEachBlock(std::string_view text, TVisit visit)      // the number of the line that can't be read, else 0
 {
     TLineReader lines(text);
+    bool hasMotion = false;
     while (const auto line = lines.next()) {
         const auto words = WithoutComment(*line);
-        const auto block = ReadBlock(words);
+        auto block = ReadBlock(words);
         if (!block) return lines.number();
+        hasMotion = hasMotion || block->motion;
+        if (block->hasOwnFunction && !hasMotion) block->x = block->y = block->z = std::nullopt;
         visit(*block, words, lines.number());
     }
     return 0;
@@ -401,12 +410,26 @@ int ForEachBlock(std::string_view text, TVisit visit)      // the number of the 
 
 enum TOptionBits { CentreBits = 3, DepthBit = 4, ToolBit = 8, InchBit = 16, RapidDepthBit = 32 };
 
-std::optional<TDinIsoImportOptions> AskOptions()
+std::optional<bool> MillimetresIn(std::string_view program)          // as it says itself
+{
+    std::optional<bool> millimetres;
+    ForEachBlock(program, [&](const TBlock&, std::string_view words, int) {
+        while (const auto word = NextValue(words)) {
+            const double code = word->name == "G" ? word->number.value_or(0) : 0;
+            if (code == 21 || code == 71) millimetres = true;
+            if (code == 20 || code == 70) millimetres = false;
+        }
+    });
+    return millimetres;
+}
+
+std::optional<TDinIsoImportOptions> AskOptions(std::string_view program)
 {
     using T = TDinIsoImportOptions;
     auto settings = GetParam(GeneralBlock);
     const int bits = settings.IsoImportOptions;
-    T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), bool(bits & ToolBit), !(bits & InchBit), !(bits & RapidDepthBit)};
+    const bool millimetres = MillimetresIn(program).value_or(!(bits & InchBit));
+    T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), bool(bits & ToolBit), millimetres, !(bits & RapidDepthBit)};
     const bool accepted = EditSettings(options, 676, {
         {674, &T::ArcCentres, Row::Choice({336, 2671, 337})},
         {675, &T::WithDepths},
@@ -416,7 +439,8 @@ std::optional<TDinIsoImportOptions> AskOptions()
     });
     if (!accepted) return std::nullopt;
     settings.IsoImportOptions = uint8_t((options.ArcCentres - 1) | options.WithDepths * DepthBit | options.WithTools * ToolBit |
-                                        !options.Millimetres * InchBit | !options.RapidsWithoutDepth * RapidDepthBit);
+                                        (options.Millimetres == millimetres ? bits & InchBit : !options.Millimetres * InchBit) |
+                                        !options.RapidsWithoutDepth * RapidDepthBit);
     PutParam(GeneralBlock, settings);
     return options;
 }
@@ -485,7 +509,7 @@ void ImportDinIsoProgram()
 {
     constexpr int anyFile = 10, messageReading = 663;
     const auto file = AskImportFile("", anyFile);
-    auto options = file ? AskOptions() : std::nullopt;
+    auto options = file ? AskOptions(file->bytes) : std::nullopt;
     if (!options) return;
     options->Dialect = DialectNamedIn(file->bytes);
     const auto name = SplitFileName(file->name);

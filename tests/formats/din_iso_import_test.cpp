@@ -25,6 +25,8 @@ TEST_CASE("straight moves of an NC program")
         {"G0 X1 Y1 Z5|G1 Z-1|X2|G0 Z5|X9|G1 Z-1|G0 Z5", {.WithDepths = false}, "11(1 1) 10(2 1)"},
         {"G0 X1 Y1 Z5|G1 Z-1|G0 Z5", {.RapidsWithoutDepth = false}, "27(1 1 -5) 12(1 1 1) 27(1 1 -5)"},
         {"G0 X1 Y1|G1 X2|Y2", {.WithDepths = false, .Millimetres = false}, "11(25.4 25.4) 10(50.8 25.4) 10(50.8 50.8)"},
+        {"G150 Y8999 Z1|G60 X0|G0 G153 Z5|X1 Y1|G1 Z-1|G147 X2", {}, "11(1 1) 12(1 1 1) 12(2 1 1)"},
+        {"G0 Z5|G1 Z-1|X9|Y9|G0 Z5", {}, "11(0 0) 12(0 0 1) 12(9 0 1) 12(9 9 1)"},          // from the machine's zero
         {"G30 X-9 Y-9 Z-9|G0 X3 Y3 Z1|G17 G98 X70|G1 Z-1", {}, "11(3 3) 12(3 3 1)"},
     };
     for (const auto& c : cases) {
@@ -123,6 +125,21 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a program that names none but low feeds is ask
     const auto tools = CollectPathTools(ReadVectorFile("Layer0.TMP"));
     REQUIRE(tools.size() == 1);
     CHECK(ShortNumbers({tools[0].Tool.VXY, tools[0].Tool.EVZ}, " ") == "1.2 0.3");
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a program that says so is read in inches, and the next one in millimetres again")
+{
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    for (const auto& [program, width] : {std::pair("G20\nG0 X0 Y0 Z1\nG1 Z-0.1\nG1 X2\n", 50.8f), {"G0 X0 Y0 Z1\nG1 Z-1\nG1 X60\n", 60.0f}}) {
+        CreateEmptyFile("Layer0.TMP");
+        CountAllLayers();
+        WriteWholeFile("Part.NC", program);
+        Script::PressKeys("Part.NC\r");
+        Script::PressKey(Key::F1);
+        ImportDinIsoProgram();
+        CHECK(+VectorArrayExtents(ReadVectorFile("Layer0.TMP")).max.x == doctest::Approx(width));
+    }
+    CHECK(Script::Done());
 }
 
 TEST_CASE("where Z counts downwards, paths are turned over")
