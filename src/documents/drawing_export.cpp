@@ -303,6 +303,14 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     return WriteVectorFile(target, out.records);
 }
 
+bool WriteDrawingOfJob(std::string_view target, const TOutputLayerList& layers)
+{
+    const auto job = LastCollection;
+    const bool written = WriteLayersForExport(target, layers, false);
+    LastCollection = job;
+    return written;
+}
+
 bool MarkOwnLayers(std::string_view file)
 {
     const auto collected = ReadVectors(file);

@@ -10,6 +10,7 @@ using TOutputLayerList = std::vector<int>;               // in output order
 // path stay out unless the user wants them, and is asked about all that would spoil the part (output_judge.h). ErrorCode 1: stopped by
 // the user, 100: there was nothing.
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, bool asks = true);
+bool WriteDrawingOfJob(std::string_view target, const TOutputLayerList& layers);       // while its paths go out, whose serial numbers stay noted
 bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do
 
 // A mark in the collected file counts the chosen layers. For the program's own formats it becomes the layer's own number,

@@ -80,6 +80,14 @@ void ExportH2r(std::string_view file)
     if (!name.empty() && MarkOwnLayers(file) && StripLayerMarkers(file)) CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads);
 }
 
+TOutputLayerList MilledLayers;                // of the drawing, while their paths go out
+
+// A drawing is opened again: what the paths were made from has to be there, too.
+void ExportSld(std::string_view file, TSldContents contents)
+{
+    if (MilledLayers.empty() || WriteDrawingOfJob(file, MilledLayers)) ExportVectorFileAsSld(file, contents);
+}
+
 void ExportNcProgram(std::string_view file, bool repeat)
 {
     if (!LimitFeeds(file)) return;
@@ -171,8 +179,8 @@ constexpr TExport Exports[] = {
     {3128, "Baublys:*.3", AlwaysAsks<ExportBaublys3>, 0, LosesDepths | LosesProperties},
     {3129, "LOG:*.LOG", AlwaysAsks<ExportLogFile>},
     {3130, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},
-    {3131, "  :*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265, LosesNothing},
-    {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }, 0, LosesNothing},
+    {3131, "  :*.SLD", [](std::string_view file, bool) { ExportSld(file, SldVectorsAlone); }, 4265, LosesNothing},
+    {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportSld(file, SldVectorsWithSettings); }, 0, LosesNothing},
     {3133, "", AlwaysAsks<ExportPicture>, 4261, LosesNothing},
     {ToPrinter, "", PrintFilePlain, 4262},
     {ExportAids, "", AlwaysAsks<RunExportAids>, 4260},
@@ -366,6 +374,7 @@ TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState
 TOutputScreen::~TOutputScreen()
 {
     CountSerialNumbersOn();
+    MilledLayers.clear();
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
     SetMenuState(menusBefore);
@@ -388,6 +397,7 @@ void RunOutputCommand(int mode)
     if (layers.empty() && !prints) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths)) return;
+    if (mode == OutputPaths) MilledLayers = layers;
     if (prints) PrintDrawing();
     else ExportCollected();
 }
@@ -403,7 +413,9 @@ void ExportWithStoredFormat()
 {
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true)) return;
+    const auto layers = StoredOutputLayers(OutputPaths);
+    if (!WriteLayersForExport(SelectionFile, layers, true)) return;
+    MilledLayers = layers;
     RunFormat(StoredExportFormat(), SelectionFile, true);
 }
 
@@ -431,7 +443,9 @@ void RunMultipleExport()
     constexpr std::string_view source = "VekMehr.TMP";     // exports change the file that they get
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(source, StoredOutputLayers(OutputPaths), true)) return;
+    const auto layers = StoredOutputLayers(OutputPaths);
+    if (!WriteLayersForExport(source, layers, true)) return;
+    MilledLayers = layers;
     while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
     DeleteFileIfThere(source);
 }

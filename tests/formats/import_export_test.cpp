@@ -1,5 +1,6 @@
 #include "formats/import_export.h"
 
+#include "documents/drawing_file.h"
 #include "edit/user.h"
 #include "services/current_command.h"
 #include "services/error_reporter.h"
@@ -87,6 +88,15 @@ TEST_CASE_FIXTURE(TOutputTest, "a running number is used up by an output, not by
         RunOutputCommand(OutputPaths);
         CHECK(ReadTextLine(1).text.str() == (cancelled ? "\b041" : "\b042"));
     }
+    for (const char* keys : {"Job\r", "\x1B"}) {            // a second format was cancelled, but the first has gone out
+        ChooseEntry("SLD:");
+        Script::PressKeys(keys);
+        if (*keys == 'J') Script::PressButton("OK");
+    }
+    Script::PressKeys("\x1B");
+    RunMultipleExport();
+    CHECK(ReadTextLine(1).text.str() == "\b043");
+    CHECK(Script::Done());
 }
 
 TEST_CASE_FIXTURE(TOutputTest, "an output without anything to put out says so")
@@ -123,4 +133,21 @@ TEST_CASE_FIXTURE(TDrawingUser, "one drawing goes out in several formats, and ag
     for (const char* name : {"First.TXT", "Second.TXT", "Third.TXT"}) CHECK(ReadWholeFile(name).find("G1 X90") != std::string::npos);
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(20 20) 10(90 20)");
     CHECK(Script::Done());
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a drawing file among the outputs of tool paths holds the drawing that they are made from")
+{
+    StoreToolRecord(0, {.FEt = 2, .WSt = 1});
+    Restart("11(20 20) 10(90 20)");
+    CountAllLayers();
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    ChooseEntry("SLD:");
+    Script::PressKeys("Whole\r");
+    Script::PressButton("OK");                             // no note
+    Script::PressKeys("\x1B");
+    RunMultipleExport();
+    CHECK(Script::Done());
+    WriteVectorFile("Layer0.TMP", {});
+    REQUIRE(ReadSldFile("Whole.SLD", false));
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(20 20) 10(90 20)");
 }
