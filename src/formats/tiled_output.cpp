@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "formats/import_export.h"
+#include "post/writer.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -11,6 +12,7 @@
 #include "services/work_file_names.h"
 #include "store/clipping.h"
 #include "store/export_settings.h"
+#include "store/extents.h"
 #include "store/selection.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -132,14 +134,41 @@ bool TileOutputDialog(TExportSettings& settings, const TVectorArray& drawing)
     return RunLiveForm({.Title = GetProgramText(1157), .Fields = fields, .First = 2, .Redraw = preview});
 }
 
+TVectorRecord CornerOf(const TExtentsRecord& tile)
+{
+    return {KindPoint, std::max(+tile.min.x, +PlateExtents.min.x), std::max(+tile.min.y, +PlateExtents.min.y)};
+}
+
 // False: the user ends the output.
 bool AskForTile(size_t number, const TExtentsRecord& tile)
 {
     constexpr int questionCancel = 29, textCorner = 6953;      // its program keeps the plate's coordinates, and the machine may be too small for them
-    const auto corner = GetProgramText(textCorner) + " X " + RealToText(0, 3, tile.min.x) + " Y " + RealToText(0, 3, tile.min.y);
+    const auto at = CornerOf(tile);
+    const auto corner = GetProgramText(textCorner) + " X " + RealToText(0, 3, at.x) + " Y " + RealToText(0, 3, at.y);
     while (!AskYesNoTwoLines(GetProgramText(1164) + std::to_string(number) + ", " + corner, GetProgramText(1165)))
         if (AskYesNoText(questionCancel)) return false;
     return true;
+}
+
+// Beyond the edge of the plate run the paths that cut a part out along it.
+TExtentsRecord WithPathsBeyondPlate(TExtentsRecord tile, const TExtentsRecord& all)
+{
+    constexpr float slack = 0.01f;
+    auto& [low, high] = tile;
+    if (low.x < PlateExtents.min.x + slack) low.x = std::min(+low.x, +all.min.x);
+    if (low.y < PlateExtents.min.y + slack) low.y = std::min(+low.y, +all.min.y);
+    if (high.x > PlateExtents.max.x - slack) high.x = std::max(+high.x, +all.max.x);
+    if (high.y > PlateExtents.max.y - slack) high.y = std::max(+high.y, +all.max.y);
+    return tile;
+}
+
+bool ExportTile(const TExtentsRecord& tile)
+{
+    const auto corner = CornerOf(tile);
+    MachineZeroX = corner.x - PlateExtents.min.x, MachineZeroY = corner.y - PlateExtents.min.y;
+    const bool written = ExportCollected();
+    MachineZeroX = MachineZeroY = 0;
+    return written;
 }
 
 }  // namespace
@@ -170,12 +199,12 @@ void TileOutputCommand()
 
     const auto tiles = TilesOfPlate(PlateExtents, settings);
     for (size_t i = 0; i < tiles.size() && ErrorCode <= ErrorAborted; i++) {
-        const auto piece = ClipVectors(drawing, tiles[i]);
+        const auto piece = ClipVectors(drawing, WithPathsBeyondPlate(tiles[i], VectorArrayExtents(drawing)));
         if (std::ranges::none_of(piece, DrawsLine)) continue;
         do {
             DrawTiles(drawing, settings, i);
             if (!AskForTile(i + 1, tiles[i]) || !WriteVectorFile(SelectionFile, piece)) return;
             ErrorCode = 0;
-        } while (!ExportCollected() && ErrorCode <= ErrorAborted);       // a tile that stayed here is asked for again
+        } while (!ExportTile(tiles[i]) && ErrorCode <= ErrorAborted);       // a tile that stayed here is asked for again
     }
 }

@@ -30,6 +30,8 @@
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
+constinit float MachineZeroX = 0, MachineZeroY = 0;
+
 namespace {
 
 // --- before the first block ----------------------------------------------------------------------
@@ -212,6 +214,14 @@ bool CheckSettings(const TNcBlockWriter& nc)
     return Fail(ErrorAborted);
 }
 
+// Where a program begins and ends lies on the machine.
+void FollowMachineZero(TNcBlockWriter& nc)
+{
+    auto& s = nc.Settings;
+    if (HasStartPoint(nc)) s.StartX += MachineZeroX, s.StartY += MachineZeroY;
+    if (s.EndPositionX >= 0 || s.EndPositionY >= 0) s.EndPositionX += MachineZeroX, s.EndPositionY += MachineZeroY;
+}
+
 // --- the end -------------------------------------------------------------------------------------
 
 std::string WhyItFailed(const TNcBlockWriter& nc)
@@ -365,6 +375,7 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
     if (dialect == 5) nc.Dialect5ZOffset = nc.Settings.KuhlmannZOffset;
 
     if (!CheckSettings(nc)) return;
+    FollowMachineZero(nc);
     HideSoftCursor();
     SetUpRotaryAxis(nc);
     SetUpNumbering(nc);

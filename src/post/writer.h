@@ -22,6 +22,8 @@ enum TNcExportMode { NcInteractive, NcStoredFile };                    // the la
 void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
                         TNcExportMode mode, int dialect, bool flat = false);       // whatever cylinder is set
 
+extern float MachineZeroX, MachineZeroY;       // on the plate, which is moved over the machine from tile to tile; else 0
+
 constexpr float NowhereXY = -9999.999f;        // equals no real coordinate, so the next move writes the axis
 constexpr float NowhereZ = NowhereXY;          // until the program has moved it, the tool may stand at any height
 constexpr double DegreesPerRadian = 57.29577951308232;

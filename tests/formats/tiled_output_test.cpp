@@ -3,6 +3,7 @@
 #include "edit/user.h"
 #include "services/folders.h"
 #include "services/parameter_store.h"
+#include "services/whole_files.h"
 #include "store/clipping.h"
 #include "store/export_settings.h"
 #include "store/layer_choice.h"
@@ -36,12 +37,13 @@ TEST_CASE_FIXTURE(TDrawingUser, "each tile that holds lines is offered for outpu
     PutParam(ExportSettingsBlock, TExportSettings{.TileWidth = 160, .TileHeight = 110, .StartCorner = 3});
     TVectorArray path;
     const size_t start = StartPathHeader(path, 0, {.FEt = 1, .FrS = 1}, 50);
-    path.insert(path.end(), {Start(10, 150), P(290, 150)});
+    path.insert(path.end(), {Start(-0.5f, 150), P(290, 150), P(290, 200.5f)});         // cut out along the plate's edge
     FinishPathHeader(path, start);
     WriteVectorFile("Layer0.TMP", path);
     CountAllLayers();
 
     std::vector<std::string> offered;
+    Script::PressKey(Key::F2);                             // it exceeds the plate: go on
     Plan("f1");
     PutParam(OutputFolderBlock, TText<255>(DataFolder));
     const auto offer = [&](const std::string& file) {
@@ -52,15 +54,19 @@ TEST_CASE_FIXTURE(TDrawingUser, "each tile that holds lines is offered for outpu
             offered.push_back(Text(lines));
         });
         if (file.empty()) return Plan("esc");              // no format
-        ChooseEntry("ASCII");
+        ChooseEntry("DIN/ISO");
+        Plan("f1");
         Script::PressKeys(file + "\r");
     };
     offer("");                                             // it isn't done
     offer("One");
     offer("Two");
     Run(3197, "");
-    const std::string first = "11(10 150) 10(160 150)";
-    CHECK(offered == std::vector<std::string>{first, first, "11(150 150) 10(290 150)"});
-    CHECK((FileThere("One.TXT") && FileThere("Two.TXT")));
+    const std::string first = "11(-0.5 150) 10(160 150)";
+    CHECK(offered == std::vector<std::string>{first, first, "11(150 150) 10(290 150) 10(290 200.5)"});
+    const auto one = ReadWholeFile("One.TXT"), two = ReadWholeFile("Two.TXT");
+    CHECK(one.find("X0") != one.npos);
+    CHECK(two.find("X0") == two.npos);                     // where the machine can't go any more
+    CHECK(two.find("X150") != two.npos);
     CHECK(Layer() == Text(path));
 }
