@@ -61,7 +61,9 @@ constexpr auto DefaultOptions = ByDialect<TDefaultOptions>({
 
 TDinIsoSettings ReadDinIsoSettings()
 {
-    return GetParam(DinIsoBlock);
+    auto settings = GetParam(DinIsoBlock);
+    if (settings.StoredDialect >= DialectCount) settings.StoredDialect = -1;     // of a damaged file: there is no such controller
+    return settings;
 }
 
 void StoreDinIsoSettings(const TDinIsoSettings& settings)

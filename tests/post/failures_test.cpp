@@ -2,6 +2,7 @@
 #include "post/job.h"
 #include "post/nc_blocks.h"
 #include "services/current_command.h"
+#include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "support/limits.h"
@@ -128,6 +129,17 @@ TEST_CASE("the paths that were handed over stay as they are")
         CHECK(Text(ReadVectorFile("Job.TMP")) == Text(paths));
     }
     CHECK(FindEntries("*.TMP").size() == 1);             // and no copies are left
+}
+
+TEST_CASE("a controller that a damaged parameter file names gets no program")
+{
+    TNcTest test;
+    ChangeSettings([](auto& settings) { settings.StoredDialect = 32000, settings.StoredOutputFile = "SCHILD.TXT"; });
+    WriteVectorFile("Job.TMP", SmallJob());
+    Script::PressButton("OK");
+    ExportDinIsoToStoredFile("Job.TMP");
+    CHECK(Script::Done());
+    CHECK_FALSE(FileThere("SCHILD.TXT"));
 }
 
 TEST_CASE("a picture that is put out as last time isn't wrapped round the cylinder of another job")
