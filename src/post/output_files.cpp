@@ -104,7 +104,7 @@ bool IsONumber(std::string_view name)
 std::string NcFileExtension(const TDinIsoSettings& settings, int dialect)
 {
     if (dialect < 0 || dialect >= DialectCount) return {};
-    if (dialect == 0) return "." + settings.IsoExtension.str();
+    if (dialect == 0) return settings.IsoExtension.empty() ? "" : "." + settings.IsoExtension.str();
     return std::string(Extensions[dialect].text);
 }
 

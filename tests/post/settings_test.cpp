@@ -69,6 +69,9 @@ TEST_CASE("an NC program doesn't take the place of the program's menus")
         Script::PressButton("OK");
         CHECK(AskNcOutputFileName(0) == "");
     }
+    ChangeSettings([](auto& settings) { settings.IsoExtension = ""; });
+    Script::PressKeys("sign\r");               // some controllers want none
+    CHECK(AskNcOutputFileName(0) == DataFolder + "sign");
 }
 
 TEST_CASE("output waits for a control program that is there")
