@@ -27,7 +27,7 @@ struct TControlProgram {
     int format;
     TText<255> S::* program = nullptr;                     // to be started
     TArgument argument = NoArgument;
-    TText<255> S::* ownData = nullptr;                     // the file that it always reads
+    TText<255> S::* data = &S::StoredOutputFile;           // two always read the same file
 };
 constexpr TControlProgram Programs[] = {
     {1, ".NCP", 9, &S::EditaskProgram, DataNameAlone},
@@ -42,11 +42,10 @@ constexpr TControlProgram Programs[] = {
 };
 constexpr TControlProgram WinPcNcWithEps{8, ".TMP", EpsData, &S::WinPcNcProgram};      // the two menus give type 8 a meaning each
 
-// The settings hold the file of the last NC program, too, which mustn't be overwritten.
+// The settings hold the file of the last NC program, too, which mustn't be overwritten, and at first a mere folder.
 std::string DataFileOf(const TControlProgram& target, const S& settings)
 {
-    if (target.ownData) return (settings.*target.ownData).str();
-    const auto name = settings.StoredOutputFile.str();
+    const auto name = (settings.*target.data).str();
     if (UpperCaseGerman(ExtractFilePart(name, 'E')) == target.extension) return name;
     return RunFileDialog(ExtractFileFolder(name), target.extension, 0, SaveAs);
 }
@@ -102,9 +101,10 @@ void ExportToControlProgram(std::string_view file)
     const auto data = programThere ? DataFileOf(*target, settings) : "";
     if (data.empty()) {
         ErrorCode = ErrorAborted;             // the user knows
-        return InfoBox(GetProgramText(3117));
+        if (!programThere) InfoBox(GetProgramText(3117));
+        return;
     }
-    settings.StoredOutputFile = data;
+    settings.StoredOutputFile = settings.*target->data = data;
     if (target->format >= 0) settings.StoredDialect = int16_t(target->format);
     StoreDinIsoSettings(settings);
     if (!WriteData(file, data, target->format)) return;

@@ -151,3 +151,17 @@ TEST_CASE_FIXTURE(TJob, "a control program is started once its data file is ther
         for (const char* name : {"seen", c.data}) RemoveFile(name);
     }
 }
+
+TEST_CASE_FIXTURE(TJob, "a control program that always reads one file gets it where the user says, asked once")
+{
+    auto settings = ReadDinIsoSettings();
+    settings.ControlProgramType = 6;
+    settings.KineticDataFile = DataFolder;     // the factory names a mere folder, too
+    StoreDinIsoSettings(settings);
+    Script::PressKeys("Sign\r");
+    run(3113);
+    CHECK(ReadWholeFile("Sign.DIN").find("G1 ") != std::string::npos);
+    RemoveFile("Sign.DIN");
+    run(3113);
+    CHECK(FileThere("Sign.DIN"));
+}
