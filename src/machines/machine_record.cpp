@@ -47,8 +47,15 @@ void SetResolutions(TMachineRecord& machine, float step)
     if (machine.MachineType != TypeRoland2D) machine.ResolutionA = step;
 }
 
+void PlaceNewDevices(TMachineRecord& machine, float z)         // one whose height was set keeps it
+{
+    for (auto& device : machine.ClampingDevices)
+        if (device.Z == TClampingDevice().Z) device.Z = z;
+}
+
 void PresetEngraver(TMachineRecord& machine, float feed, float slowest, float fastest)
 {
+    PlaceNewDevices(machine, ToolLength(machine, 1));         // Z 0 is set on the work
     machine.MaxFeed = feed;
     machine.MinSpindleSpeed = slowest;
     machine.MaxSpindleSpeed = fastest;
@@ -183,6 +190,7 @@ void PresetFileMachine(TMachineRecord& machine)
     if (!IsOneOf(machine, {TypeNone, TypeDinIso})) return;
     machine.MeasureReferenceZ = 1;
     machine.ClampingDevices[0].Z = 0;
+    PlaceNewDevices(machine, 0);
 }
 
 float ToolLength(const TMachineRecord& machine, int tool)

@@ -365,6 +365,16 @@ TEST_CASE("factory settings are those of every machine type, also of one that wa
     CHECK(+machine.MaxFeed == 3);
 }
 
+TEST_CASE("an engraver begins with its zero on the work, but for a fixture whose height was set")
+{
+    const TMainScreen screen;
+    TMachineRecord machine;
+    machine.ClampingDevices[1].Z = 7;
+    ChangeMachineType(machine, TypeRoland3D);
+    CHECK(+machine.ClampingDevices[0].Z == ToolLength(machine, 1));
+    CHECK(+machine.ClampingDevices[1].Z == 7);
+}
+
 TEST_CASE("a file of settings is taken whole or not at all")
 {
     const TMainScreen screen;
@@ -384,5 +394,5 @@ TEST_CASE("a file of settings is taken whole or not at all")
     CHECK(LoadMachineFile(machine, "A.PAM"));
     CHECK(ReadMachineRecord().MachineType == TypeDinIso);
     CHECK(machine.OutputFileName.str() == "PROG.NC");
-    CHECK(+CurrentDevice(machine).Z == 0);    // the program's zero lies on the work
+    CHECK(std::ranges::all_of(machine.ClampingDevices, [](const auto& device) { return device.Z == 0; }));       // the program's zero lies on the work
 }
