@@ -154,6 +154,11 @@ bool ProgramControlsZ(const TMachineRecord& machine) { return RowOf(machine).tra
 bool CanWriteControlFile(const TMachineRecord& machine) { return RowOf(machine).traits & ControlFile; }
 bool ChangesToolsItself(const TMachineRecord& machine) { return RowOf(machine).traits & OwnToolChange; }
 
+bool ChangesNoTools(const TMachineRecord& machine)
+{
+    return machine.MachineType == TypePcNc || (machine.MachineType == TypeVhf && machine.ToolLengthControl == 0);
+}
+
 TSerialPortSettings LineSettings(const TMachineRecord& machine)
 {
     const auto& type = RowOf(machine);

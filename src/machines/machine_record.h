@@ -136,6 +136,7 @@ std::string_view MachineTypeName(const TMachineRecord& machine);
 bool ProgramControlsZ(const TMachineRecord& machine);         // Z 0 is the top of the travel, and tool lengths are the program's matter
 bool CanWriteControlFile(const TMachineRecord& machine);      // in place of port 0
 bool ChangesToolsItself(const TMachineRecord& machine);       // nothing is measured by the program
+bool ChangesNoTools(const TMachineRecord& machine);           // during a job: the one in the spindle cuts it all
 TSerialPortSettings LineSettings(const TMachineRecord& machine);      // with what the controller leaves no choice about
 void SetMachineType(TMachineRecord& machine, TMachineType type);      // and what such a machine usually has
 void PresetFileMachine(TMachineRecord& machine);              // those without a table have their zero on the work

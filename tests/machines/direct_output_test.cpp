@@ -375,6 +375,16 @@ TEST_CASE("what can't be milled as it is set up is refused before the machine is
     }
 }
 
+TEST_CASE("Enter starts no job of several tools where one would cut it all")
+{
+    for (const auto type : {TypeVhf, TypePcNc}) {
+        TWorkshop shop(type);
+        Script::PressKeys("\r");
+        CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
+        CHECK(shop.far.received == "");
+    }
+}
+
 TEST_CASE("Esc while a tool is measured lifts it, wherever the machine is in its answers")
 {
     for (const auto& [type, question] : {std::pair{TypeLangMcg, 2}, {TypeLangMcg, 3}, {TypeKuhlmann, 6}}) {

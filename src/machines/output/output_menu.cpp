@@ -56,10 +56,11 @@ bool CheckHeads(const TMachineRecord& machine, const TOutputJob& job, const TOut
     return machine.HeadSpacingX == 0 || job.Paths.size() == 1 || inTurn || Refuse({Stopped, ToolsOfHeadsLimited});
 }
 
-bool ConfirmVhfToolChanges(const TMachineRecord& machine, int changes)
+bool ConfirmOneTool(const TMachineRecord& machine, int changes)
 {
-    if (machine.MachineType != TypeVhf || machine.ToolLengthControl > 0 || changes < 2) return true;
-    return AskYesNo(IntToText(changes) + ' ' + TextLines({1683, 2716, 15}));
+    if (!ChangesNoTools(machine) || changes < 2) return true;
+    constexpr int changesNone = 7530, oneCutsAll = 7531, goOn = 15;
+    return AskYesNo(TextLines({changesNone, oneCutsAll, goOn}));
 }
 
 // A tool without a feed would stand in the work, or take over that of the path before.
@@ -97,7 +98,7 @@ bool StartDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOu
     if (target == ToScreen || job.Paths.empty()) return RunDirectOutput(machine, job, start, target);
     if (!CheckHeads(machine, job, start) || !CheckMarksOnHeads(machine, job)) return false;
     if (!CheckFeeds(job) || !CheckBeforeOutput(machine, job)) return false;
-    if (!ConfirmVhfToolChanges(machine, CountToolChanges(job, start))) return false;
+    if (!ConfirmOneTool(machine, CountToolChanges(job, start))) return false;
     ClearWorkArea();
     if (machine.HeadSpacingX != 0) PrintStatusLine(1, GetProgramText(ToolsOfHeadsLimited), ColorWhite, red);
     const bool finished = RunDirectOutput(machine, job, start, target);

@@ -79,9 +79,8 @@ void ChangeToolForPath(TOutputRun& run, bool firstPath)
 {
     auto& machine = run.machine;
     const int tool = ToolInUse(run);
-    const bool hasOneTool = machine.MachineType == TypeVhf && machine.ToolLengthControl == 0;
     LiftToTop(run);
-    if (run.driven && tool != machine.SpindleTool && !hasOneTool && MachineError == 0) {
+    if (run.driven && tool != machine.SpindleTool && !ChangesNoTools(machine) && MachineError == 0) {
         if (IsOneOf(machine, {TypeMimaki, TypeLangMcg, TypeKuhlmann})) {
             ChangeAndMeasure(run, tool, firstPath);
         } else {
