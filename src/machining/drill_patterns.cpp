@@ -43,7 +43,8 @@ bool HolesOverlap(const TVectorArray& points, float diameter)
 void Drill(const TVectorArray& points, const THoleJob& job, bool ofSelection = false)
 {
     constexpr int messageOverlap = 6902, goOn = 15;
-    if (!HolesOverlap(points, job.settings.HoleDiameter) || AskYesNo(TextLines({messageOverlap, goOn}))) StoreHolePath(DrillAtPoints(points, job), job, ofSelection);
+    if (HolesOverlap(points, job.settings.HoleDiameter) && !AskYesNo(TextLines({messageOverlap, goOn}))) return;
+    StoreHolePath(DrillAtPoints(points, job), job, ofSelection);
 }
 
 void Drill(std::string_view title, const TVectorArray& points, bool ofSelection = false)

@@ -100,7 +100,9 @@ void TurnSelection(const T& params, const TToolRecord& tool)
     const auto contour = PlacedContour(params);
     if (contour.empty()) return;
     const auto roughing = Roughing(contour, params);
-    if (!roughing || !WriteVectorFile(PathFile, WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, {tool, FamilyLines, {}, OperationNone}))) return;
+    if (!roughing) return;
+    const auto path = WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, {tool, FamilyLines, {}, OperationNone});
+    if (!WriteVectorFile(PathFile, path)) return;
     if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect);
 }
 
