@@ -4,6 +4,7 @@
 
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
+#include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_paths.h"
 #include "paths/holes.h"
@@ -40,7 +41,7 @@ TVectorArray Told(TVectorArray path, const THoleJob& job)
     ForgetMarks();
     if (ErrorCode <= 0 && job.radius > SamePointDistance) TellNarrowPlaces(job.radius);
     if (ErrorCode <= 0) return path;
-    ReportCutOutError();
+    ReportMachiningError();
     ErrorCode = ErrorAborted;
     return {};
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "paths/contour_paths.h"
 #include "paths/cut_out_paths.h"
 #include "paths/end_feed.h"
 #include "paths/hole_properties.h"
@@ -70,7 +71,7 @@ void AppendOrMark(TMachining& m, const TVectorArray& path, const TVectorArray& c
 {
     m.out.insert(m.out.end(), path.begin(), path.end());
     if (ErrorCode <= 0 || ErrorCode == ErrorAborted) return;
-    ReportCutOutError();
+    ReportMachiningError();
     ErrorCode = 0;
     MarkFailedContour(contour);
 }

@@ -7,10 +7,7 @@
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
 #include "paths/welding.h"
-#include "services/error_reporter.h"
 #include "services/logged_files.h"
-#include "services/number_format.h"
-#include "services/program_texts.h"
 #include "store/raw_curves.h"
 
 namespace {
@@ -67,11 +64,4 @@ TVectorArray PocketPath(const TVectorArray& contour, const TCutOutJob& job)
     if (job.startsAtTop) MoveStartToTopPoint(ways->roughing);
     ways->passes.crossesArea = AllTurnsSameDirection(ways->roughing);
     return AddHatchFill(ways->roughing, job.pen, 1.4f * job.tool.FrS) ? PathOf(*ways) : TVectorArray{};
-}
-
-void ReportCutOutError()
-{
-    constexpr int messageNoRoom = 5200;
-    const auto reason = ErrorCode == ErrorNoData ? "\r\n" + GetProgramText(messageNoRoom) : "";
-    if (ErrorCode != ErrorAborted) ErrorBoxText(GetProgramText(MessageImpossible) + IntToText(ErrorCode, 4) + reason);
 }

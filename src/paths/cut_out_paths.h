@@ -18,4 +18,3 @@ TTabbedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings); 
 // Nothing comes back when it fails or is stopped, with ErrorCode; 100: the tool has no room.
 TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const TCutOutJob& job);
 TVectorArray PocketPath(const TVectorArray& contour, const TCutOutJob& job);
-void ReportCutOutError();                     // ErrorCode stays
