@@ -116,7 +116,8 @@ bool ValidateTool(const TToolRecord& tool, int needs)
 
 bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b)
 {
-    return a.WSt == b.WSt && (a.FrS != b.FrS || a.FWi != b.FWi || a.FrK != b.FrK);
+    const bool otherWidth = a.FWi > 0 && a.SnR != b.SnR;   // of drills alone the shank tells it
+    return a.WSt == b.WSt && (a.FrS != b.FrS || a.FWi != b.FWi || a.FrK != b.FrK || otherWidth);
 }
 
 bool IsEmptyTool(const TToolRecord& t)

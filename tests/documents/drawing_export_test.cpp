@@ -248,6 +248,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
 {
     const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2};
     const TToolRecord deeper{.FEt = 2, .FrS = 1, .WSt = 2}, third{.FEt = 1, .FrS = 0.5f, .WSt = 3};
+    const TToolRecord drill{.FEt = 1, .FrS = 0.05f, .FWi = 59, .SnR = 1.5f, .WSt = 2}, wider{.FEt = 1, .FrS = 0.05f, .FWi = 59, .SnR = 2.5f, .WSt = 2};
     const TVectorArray line{Start(1, 1), P(2, 2)};
     const auto path = [&](const TToolRecord& tool) {
         TVectorArray records;
@@ -263,6 +264,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
         {"a drawing and a path", line, path(other), true},
         {"a path and a path", path(own), path(other), true},
         {"paths in one layer, the second twice", {}, both(both(path(own), path(other)), path(other)), true},
+        {"drills of another width", path(drill), path(wider), true},
         {"different numbers", line, path(third), false},
     };
     for (const auto& c : cases) {
