@@ -101,13 +101,7 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& 
         if (!onceMore) settings.Infeed = depth;
         if (!ConfirmPaths(file, found.paths)) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
-    for (;;) {
-        constexpr int messageOnePass = 6911, goOn = 15;
-        if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
-        if (onceMore || settings.ExtraDepth > 0 || DepthPassCount(depth, settings.Infeed) > 1 || AskYesNo(Lines({messageOnePass, goOn}))) break;
-        const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR);
-        settings.Infeed = radius > 0 ? std::min(radius, depth / 2) : depth / 2;             // what most cutters bear
-    }
+    if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);
     auto passes = GenerateDepthPasses(file, tool, DepthPassSettingsOf(settings));

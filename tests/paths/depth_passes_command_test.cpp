@@ -99,7 +99,6 @@ TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twi
     Script::PressKeys("0.5\r1\r90\r\r\r");
     Script::PressButton("Nein");
     Script::PressKeys("\r3\r\r\r\r");
-    Script::PressButton("Ja");                // one pass only
     const auto passes = cut("");
     CHECK(DeepestOf(passes) == 2);
     CHECK(std::ranges::count(passes, uint8_t(KindContour), &TVectorRecord::kind) == 1);
