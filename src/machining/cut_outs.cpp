@@ -15,7 +15,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/work_file_names.h"
-#include "store/extents.h"
 #include "store/helix_preview.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -70,16 +69,7 @@ TVectorArray PathAlongElements(const THoleJob& job)
 
 // --- holes ----------------------------------------------------------------------------------------
 
-TVectorArray CentresOfSelection()
-{
-    TVectorArray centres;
-    for (const auto& element : SplitContours(ContoursToMachine())) {
-        if (element.size() < 2) continue;     // a mark that an older drawing has kept
-        const auto box = VectorArrayExtents(element);
-        centres.push_back({KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, 0});
-    }
-    return centres;
-}
+TVectorArray CentresOfSelection() { return HoleCentres(ContoursToMachine()); }
 
 T WithDiameterOfSelection(float T::* field)
 {
@@ -127,7 +117,7 @@ std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T 
     for (;;) {
         const auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
         const int message = job ? lack(*job) : 0;
-        if (message == 0) return job && MayGetOneSize(ContoursToMachine()) ? job : std::nullopt;
+        if (message == 0) return job;
         ErrorBox(message);
         settings = job->settings;
     }

@@ -30,28 +30,11 @@ std::optional<THoleJob> DrillHoleDialog(std::string_view title, const std::vecto
     return AskHoleJob(title, {"BohrungBild", 160, 128}, GetParam(CutOutBlock), {HoleDiameterLine}, firstLines);
 }
 
-bool HolesOverlap(const TVectorArray& points, float diameter)
-{
-    TPointGrid others(points);
-    for (size_t i = 0; i < points.size(); i++) {
-        others.remove(int(i));
-        if (others.nearest(points[i], diameter - SamePointDistance) >= 0) return true;
-    }
-    return false;
-}
-
-void Drill(const TVectorArray& points, const THoleJob& job, bool ofSelection = false)
-{
-    constexpr int messageOverlap = 6902, goOn = 15;
-    if (HolesOverlap(points, job.settings.HoleDiameter) && !AskYesNo(TextLines({messageOverlap, goOn}))) return;
-    StoreHolePath(DrillAtPoints(points, job), job, ofSelection);
-}
-
 void Drill(std::string_view title, const TVectorArray& points, bool ofSelection = false)
 {
     if (points.size() > MostHoles) return ErrorBox(MessageOutOfRange);
     if (points.empty()) return;
-    if (const auto job = DrillHoleDialog(title)) Drill(points, *job, ofSelection);
+    if (const auto job = DrillHoleDialog(title)) StoreHolePath(DrillAtPoints(points, *job), *job, ofSelection);
 }
 
 // The point stays marked while the pattern is asked for.
@@ -72,7 +55,7 @@ void DrillCircle(const TVectorRecord& centre)
     const auto job = DrillHoleDialog(GetProgramText(2664), {
         {GetProgramText(2670), count, 1, 20000, true}, {GetProgramText(2669), angle, -360, 360}, {GetProgramText(2668), diameter, 0.01f, 10000},
     });
-    if (job) Drill(HolesOnCircle(centre, int(std::lround(count)), angle, diameter), *job);
+    if (job) StoreHolePath(DrillAtPoints(HolesOnCircle(centre, int(std::lround(count)), angle, diameter), *job), *job, false);
 }
 
 // --- rows -----------------------------------------------------------------------------------------

@@ -1,14 +1,16 @@
 #include "paths/hole_dialogs.h"
 
-#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
+#include "paths/path_connection.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/curve_points.h"
 #include "store/extents.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
@@ -58,35 +60,37 @@ void EditLines(int lines)
     if (accepted) PutParam(CutOutBlock, settings);
 }
 
-std::vector<float> DrawnDiameters(const TVectorArray& elements)
+// Some programs write circles as single lines.
+std::vector<TVectorArray> HolesAmong(const TVectorArray& elements)
 {
-    std::vector<float> diameters;
-    for (const auto& element : SplitContours(elements)) {
-        if (element.size() < 2) continue;     // a mark that an older drawing has kept
-        const auto box = VectorArrayExtents(element);
-        diameters.push_back((box.max.x - box.min.x + box.max.y - box.min.y) / 2);
-    }
-    return diameters;
-}
-
-bool AreAlike(const std::vector<float>& diameters)
-{
-    constexpr float sameSize = 0.05f;
-    return diameters.empty() || std::ranges::max(diameters) - std::ranges::min(diameters) < sameSize;
+    constexpr float largestGap = 1;           // as in imports
+    return SplitContours(ConnectPathsIterative(elements, {}, largestGap).records);
 }
 
 }  // namespace
 
-float DrawnDiameter(const TVectorArray& elements)
+TVectorArray HoleCentres(const TVectorArray& elements)
 {
-    const auto diameters = DrawnDiameters(elements);
-    return diameters.empty() || !AreAlike(diameters) ? 0 : diameters[0];
+    TVectorArray centres;
+    for (const auto& hole : HolesAmong(elements)) {
+        const auto box = VectorArrayExtents(hole);
+        centres.push_back({KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, 0});
+    }
+    return centres;
 }
 
-bool MayGetOneSize(const TVectorArray& elements)
+float DrawnDiameter(const TVectorArray& elements)
 {
-    constexpr int messageDiffer = 6900, messageOneSize = 6901, goOn = 15;
-    return AreAlike(DrawnDiameters(elements)) || AskYesNo(TextLines({messageDiffer, messageOneSize, goOn}));
+    const auto holes = HolesAmong(elements);
+    if (holes.empty()) return 0;
+    const auto& first = holes[0];
+    const auto box = VectorArrayExtents(first);
+    const float across = (box.max.x - box.min.x + box.max.y - box.min.y) / 2;
+    // A circle's box is narrower, where no corner lies at its side.
+    constexpr float narrower = 0.02f;
+    const size_t third = first.size() / 3;
+    const auto circle = float(2 * ArcThrough3Points(first[0], first[third], first[2 * third]).radius);
+    return std::abs(circle - across) < narrower * across ? circle : across;
 }
 
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values)

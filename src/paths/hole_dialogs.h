@@ -16,9 +16,9 @@ struct THoleValue {
 // A tool below 0 stands for the one of the current layer, and there is no target layer to choose. False when cancelled, and nothing has changed then.
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values);
 
-// What circles that were drawn propose: their diameter, or 0 where they are mere points or differ in size.
-float DrawnDiameter(const TVectorArray& elements);
-bool MayGetOneSize(const TVectorArray& elements);          // asks when they differ, as all of them get the same hole
+// Each element is a hole in its middle, and proposes its size. Lines whose ends meet are one.
+TVectorArray HoleCentres(const TVectorArray& elements);
+float DrawnDiameter(const TVectorArray& elements);         // of the first; 0: a mere point
 
 void EditCutOutSettings();                     // of TCutOutParams, all of them
 void EditDrillRowSettings();

@@ -14,7 +14,6 @@
 #include "services/value_limits.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
-#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
@@ -157,23 +156,11 @@ void KeepHoleWithinSink(THole& hole)
     ErrorBox(MessageSinkTooSmall);
 }
 
-TVectorArray CentresOf(const TVectorArray& records)
+TVectorArray DotsAt(const TVectorArray& records)
 {
-    TVectorArray centres, element;
-    const auto finish = [&] {
-        if (element.size() > 1) {
-            const auto box = VectorArrayExtents(element);
-            const float x = (box.min.x + box.max.x) / 2, y = (box.min.y + box.max.y) / 2;
-            centres.insert(centres.end(), {{KindContour, x, y, 0}, {KindPoint, x, y, 0}});
-        }
-        element.clear();
-    };
-    for (const auto& r : records) {
-        if (r.kind == KindContour) finish();
-        if (r.kind == KindContour || r.kind == KindPoint || r.kind == KindLine) element.push_back(r);
-    }
-    finish();
-    return centres;
+    TVectorArray dots;
+    for (const auto& centre : HoleCentres(records)) dots.insert(dots.end(), {{KindContour, centre.x, centre.y, 0}, centre});
+    return dots;
 }
 
 bool AskForHole(const THoleKind& kind, const TVectorArray& elements, THole& hole)
@@ -185,7 +172,6 @@ bool AskForHole(const THoleKind& kind, const TVectorArray& elements, THole& hole
     if (hole.sinkAngle == 0) hole.sinkAngle = 90;
     int toolOfLayer = -1, layer = CurrentLayer;
     if (!RunHoleOperationWindow(GetProgramText(kind.title), {std::string(kind.picture), 80, 64}, toolOfLayer, layer, kind.questions(hole))) return false;
-    if (!MayGetOneSize(elements)) return false;
     if (&kind == &Countersink) KeepHoleWithinSink(hole);
     settings.HoleDiameter = hole.diameter, settings.HelixPitch = hole.pitch;
     settings.BoreDepth = hole.boreDepth, settings.SinkDiameter = hole.sinkDiameter, settings.SinkAngle = hole.sinkAngle;
@@ -200,7 +186,7 @@ void EditHoleProperty(const THoleKind& kind)
     PenUpPointsToStarts(*records);            // a group of circles becomes as many holes
     THole hole;
     if (!AskForHole(kind, *records, hole)) return (void)ReturnSelectionToLayer();
-    auto centres = CentresOf(*records);
+    auto centres = DotsAt(*records);
     TakeSnapshot();
     if (!AssignObjectProperty(centres, kind.code, kind.write(hole))) return;
     ReplaceSelection(centres);

@@ -21,6 +21,13 @@ std::string Places(const TVectorArray& points)
     return text;
 }
 
+double FarthestFrom(const TVectorArray& path, double x, double y)
+{
+    double farthest = 0;
+    for (const auto& r : PointsOf(path)) farthest = std::max(farthest, std::hypot(r.x - x, r.y - y));
+    return farthest;
+}
+
 }  // namespace
 
 TEST_CASE_FIXTURE(TMachinist, "helical holes take the size of the drawn circles, and leave no crescent at the wall")
@@ -38,9 +45,25 @@ TEST_CASE_FIXTURE(TMachinist, "helical holes take the size of the drawn circles,
             CHECK(ring(2.6, 5).most == 0);
         }
     }
-    Draw(Circle(20, 30, 2.5) + Circle(50, 30, 4));
-    run(857, "#6 f1 enter");                   // the question whether one size is right
-    CHECK(Paths().empty());
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a circle proposes the diameter that was typed, the first of several for all, and one in single lines is one hole")
+{
+    TVectorArray lines;
+    const auto circle = Circle(20.3, 30.7, 2.5);
+    for (size_t i = 1; i < circle.size(); i++) lines.insert(lines.end(), {{KindContour, circle[i - 1].x, circle[i - 1].y}, circle[i]});
+    const auto coarse = Moved(AroundCentre(30, [](double) { return 2.5; }), 0, 20.3, 30.7);
+    for (const auto& drawn : {circle, lines, coarse})
+        for (const char* entry : {"#5 f1", "#6 f1", "#7 f1", "#8 f1", "#9 f1"}) {
+            CAPTURE(std::string(entry));
+            Draw(drawn);
+            run(857, entry);
+            CHECK(+GetParam(CutOutBlock).HoleDiameter == doctest::Approx(5).epsilon(0.0001));
+            CHECK(FarthestFrom(Paths(), 20.3, 30.7) == doctest::Approx(1.5).epsilon(0.001));
+        }
+    Draw(circle + Circle(50, 30, 4));
+    run(857, "#5 f1");
+    CHECK(+GetParam(CutOutBlock).HoleDiameter == doctest::Approx(5).epsilon(0.0001));
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a cut-out goes through on its side of the line, however the contour was drawn")
@@ -124,8 +147,8 @@ TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at
     for (const char* entry : {"#5", "#6", "#7", "#8", "#9"}) {
         CAPTURE(std::string(entry));
         cutOut.HoleDiameter = 3.6f;
-        Draw(Circle(20, 20, 5) + Dot(50, 30));
-        run(857, std::string(entry) + " f1 [Ja]");      // one size for both
+        Draw(Dot(50, 30) + Circle(20, 20, 5));
+        run(857, std::string(entry) + " f1");
         const TBlock block(Paths());
         const auto fromHoles = [](double x, double y) { return std::min(std::hypot(x - 20, y - 20), std::hypot(x - 50, y - 30)); };
         CHECK(block.where([&](double x, double y) { return fromHoles(x, y) > 1.81; }).most == 0);
@@ -144,9 +167,7 @@ TEST_CASE_FIXTURE(TMachinist, "holes and cut-outs are true to size with a drill 
         StoreToolRecord(0, tool);
         Draw(Dot(50, 30));
         run(857, "#5 f1");
-        double way = 0;
-        for (const auto& r : PointsOf(Paths())) way = std::max(way, std::hypot(r.x - 50.0, r.y - 30.0));
-        CHECK(way == doctest::Approx(1.5 - radius));
+        CHECK(FarthestFrom(Paths(), 50, 30) == doctest::Approx(1.5 - radius));
     }
     Draw(Shape);
     run(857, "#2 f1");
@@ -220,13 +241,6 @@ TEST_CASE_FIXTURE(TMachinist, "hole patterns are drilled where the user says")
     Draw(TVectorArray{{KindContour, 8, 52}} + Rectangle(20, 20, 40, 40) + Rectangle(40, 20, 60, 40));      // neighbours from an inserted file
     run(801, "#10 f1");
     CHECK(Places(Paths()) == "20,20 40,20 40,40 20,40 60,20 60,40 ");
-}
-
-TEST_CASE_FIXTURE(TMachinist, "holes that overlap are asked about")
-{
-    Draw(Rectangle(20, 20, 60, 40));
-    run(801, "#9 f1 f1 enter");                // every millimetre, as proposed
-    CHECK(Paths().empty());
 }
 
 TEST_CASE_FIXTURE(TMachinist, "the curves into a finishing contour keep off the wall across a narrow place")
