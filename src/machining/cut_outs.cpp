@@ -102,12 +102,15 @@ bool HelixToCentre(TVectorArray& path, const THelix& helix)
 TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
 {
     const float radius = job.settings.HoleDiameter / 2 - job.radius;
+    const int helices = build == HelixToCentre ? HelicesInHole(radius, job.radius) : 1;
     TVectorArray path;
-    for (const auto& centre : CentresOfSelection()) {
-        if (build(path, {centre.x, centre.y, radius, 0, HelixStep, job.settings.HelixPitch, job.tool.FEt})) continue;
-        ErrorBox(MessageOutOfRange);
-        return {};
-    }
+    for (const auto& centre : CentresOfSelection())
+        for (int i = 1; i <= helices; i++) {
+            const float around = radius * float(i) / float(helices);
+            if (build(path, {centre.x, centre.y, around, 0, HelixStep, job.settings.HelixPitch, job.tool.FEt})) continue;
+            ErrorBox(MessageOutOfRange);
+            return {};
+        }
     return path;
 }
 
@@ -137,23 +140,23 @@ void DrillOperation()
     if (job) StoreHolePath(DrillAtPoints(CentresOfSelection(), *job), *job);
 }
 
+TCountersink SinkOf(const T& settings)
+{
+    return {settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
+}
+
 void CountersinkOperation()
 {
     const std::vector<THoleSize> sizes{{1424, &T::HoleDiameter, 0.1f}, {1430, &T::SinkAngle, 0, 180}, {1429, &T::SinkDiameter, 0.1f}, {1428, &T::BoreDepth}};
     const auto lack = [](const THoleJob& asked) {
         constexpr int messageSinkTooSmall = 1558;
-        const float sink = asked.settings.SinkDiameter / 2, hole = asked.settings.HoleDiameter / 2;
-        const float flank = asked.radius - asked.tool.FrS;    // a tapered tool at the bottom of the hole widens the sink
-        if (sink < hole) return messageSinkTooSmall;
-        return hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
+        return asked.settings.SinkDiameter < asked.settings.HoleDiameter ? messageSinkTooSmall : ObstacleToSink(asked.tool, SinkOf(asked.settings));
     };
     const auto job = AskForHoles(1403, Picture("SenkungBild"), WithDiameterOfSelection(&T::SinkDiameter), sizes, lack);
     if (!job) return;
-    const auto& settings = job->settings;
-    const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
     TVectorArray path;
     for (const auto& centre : CentresOfSelection())
-        if (!AppendCountersinkAtPoint(path, centre, job->tool, sink, job->tool.FrS)) return;
+        if (!AppendCountersinkAtPoint(path, centre, job->tool, SinkOf(job->settings))) return;
     StoreHolePath(path, *job);
 }
 

@@ -61,10 +61,9 @@ bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelec
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
 {
-    constexpr int toolTooWide = 1425, drilledAnyway = 6670;
     const auto& [settings, tool, radius] = job;
     const float way = settings.HoleDiameter / 2 - radius, share = tool.Sof / 100;
-    if (way < -SmallestDepth) InfoBox(TextLines({toolTooWide, drilledAnyway}));
+    if (way < -SmallestDepth && !MayDrillTooWide()) return {};
     const TDrillCycle cycle{settings.DrillCycle, 0, tool.FEt, tool.STi, tool.BrZ, settings.FirstPlungePercent};
     const THolePasses passes{std::max(way - radius * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, settings.RampFromVertical, cycle};
     TVectorArray path;

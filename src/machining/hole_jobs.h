@@ -26,5 +26,5 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
 // The selection goes back to its layer. The path was made from it, unless its places were given by hand or by numbers.
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelection = true);
 
-// Drilled when the tool is as wide as the holes, or wider, which the user is told; else milled. Nothing comes back when he stops it.
+// Drilled when the tool is as wide as the holes, or wider and the user wants it so; else milled. Nothing comes back when he stops it.
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job);

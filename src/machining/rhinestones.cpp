@@ -188,7 +188,6 @@ bool AskHoles(T& settings)
 
 void MakeHoles()
 {
-    constexpr int toolIsWider = 1425, drilledAnyway = 6670;
     auto settings = ReadSettings();
     if (!AskHoles(settings)) return;
     PutParamPart(HolePatternBlock, settings);
@@ -197,7 +196,7 @@ void MakeHoles()
     if (stones.empty() || !ValidateTool(tool)) return;
 
     const float toolRadius = CuttingWidthAtDepth(tool), radius = settings.HoleDiameter / 2;
-    if (radius < toolRadius - SamePointDistance) InfoBox(TextLines({toolIsWider, drilledAnyway}));
+    if (radius < toolRadius - SamePointDistance && !MayDrillTooWide()) return;
     TVectorArray hole, path;
     if (!AppendHoleAtPoint(hole, {KindPoint}, tool, std::max(radius, toolRadius), toolRadius)) return;
     if (radius > toolRadius + SamePointDistance) ReduceFeedAtContourEnd(hole, toolRadius, tool);

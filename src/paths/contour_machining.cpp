@@ -108,10 +108,11 @@ void MachineHole(TMachining& m, const THoleOperation& operation, const TVectorRe
     if (!HoleWithinLimits(operation)) return RefuseHole(m, centre);
     const auto& v = operation.Values;
     TVectorArray hole;
-    if (operation.Kind == ObjectDrilling) AppendHoleAtPoint(hole, centre, m.tool, v[0], m.width);
-    if (operation.Kind == ObjectSpiralDrilling) AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], m.width);
-    if (operation.Kind == ObjectCountersink) AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width);
+    const bool made = operation.Kind == ObjectDrilling         ? AppendHoleAtPoint(hole, centre, m.tool, v[0], m.width)
+                      : operation.Kind == ObjectSpiralDrilling ? AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], m.width)
+                                                               : AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]});
     if (!RoomForPoints(m.holePoints += double(hole.size())) || ErrorCode == ErrorPathTooLong) RefuseHole(m, centre);
+    else if (!made) ErrorCode = ErrorAborted;              // the user was told
     else m.out.insert(m.out.end(), hole.begin(), hole.end());
 }
 

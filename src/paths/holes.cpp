@@ -17,15 +17,23 @@
 
 namespace {
 
-constexpr int MessageToolTooWide = 1425, MessageSinkIsDeep = 5204;
+constexpr int MessageToolTooWide = 1425, MessageConeAlone = 7100;
 constexpr float Drilled = 0.01f, SmallestInfeed = 0.1f, Rounding = 0.0005f;
 
-bool ToolFits(float wayRadius)
+bool IsTooWide(float wayRadius)
 {
-    if (wayRadius < -Rounding) ErrorBox(MessageToolTooWide);
-    return wayRadius >= -Rounding;
+    constexpr float corners = 0.002f;         // between them a drawn circle is narrower
+    return wayRadius < -corners;
 }
 
+// Of many holes, the one to look at.
+bool Refuse(int message, const TVectorRecord& at)
+{
+    ErrorBoxText(GetProgramText(message) + "\r\nX " + RealToText(0, 3, at.x) + ", Y " + RealToText(0, 3, at.y));
+    return false;
+}
+
+float TipRadius(const TToolRecord& tool) { return tool.FrS + tool.FrK; }
 float InfeedOf(const TToolRecord& tool) { return tool.STi < SmallestInfeed ? +tool.FEt : +tool.STi; }
 float RampFromVertical() { return GetParam(CutOutBlock).RampFromVertical; }
 
@@ -61,11 +69,16 @@ void AppendCounterbore(TVectorArray& path, const TSinkWay& way, float depth, flo
     }
 }
 
+bool HasCone(const TCountersink& sink)
+{
+    constexpr float flattest = 89.9f, steepest = 0.1f;
+    return sink.halfAngle > steepest && sink.halfAngle < flattest && sink.outerRadius > sink.radius;
+}
+
 // Rounds of 0.2 mm along the cone's face, from its edge down. Returns how deep the cone is.
 float AppendCone(TVectorArray& path, const TSinkWay& way, float fromDepth, float halfAngle)
 {
-    constexpr float flattest = 89.9f, steepest = 0.1f, pitch = 0.2f;
-    if (halfAngle <= steepest || halfAngle >= flattest || way.outer <= way.inner) return 0;
+    constexpr float pitch = 0.2f;
     const float angle = Radians(halfAngle), across = std::sin(angle), down = std::cos(angle);
     const float depth = (way.outer - way.inner) / std::tan(angle);
     AppendSpiral(path, {
@@ -95,10 +108,12 @@ bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, c
     return true;
 }
 
+bool MayDrillTooWide() { return AskYesNo(TextLines({MessageToolTooWide, 15})); }
+
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius)
 {
     const float way = radius - toolRadius, share = tool.Sof / 100;
-    if (!ToolFits(way)) return false;
+    if (IsTooWide(way)) return Refuse(MessageToolTooWide, point);
     TDrillCycle cycle{.finalDepth = tool.FEt, .peckDepth = InfeedOf(tool), .retract = tool.BrZ};
     if (way < Drilled) return AppendDrillHole(path, point.x, point.y, tool, cycle), true;
     return AppendHole(path, point.x, point.y, tool, {
@@ -107,32 +122,54 @@ bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TTo
     });
 }
 
+int HelicesInHole(float wayRadius, float toolRadius)
+{
+    return toolRadius > 0 ? std::max(int(std::ceil(wayRadius / toolRadius - Rounding)), 1) : 1;
+}
+
 bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius)
 {
-    const float way = radius - toolRadius;
-    if (!ToolFits(way)) return false;
-    const bool turns = AppendSpiral(path, {
-        .circles = 'J', .centreX = point.x, .centreY = point.y, .startRadius = way, .endRadius = way,
-        .angleStep = -0.0872665f, .depthPitch = pitch, .finalDepth = tool.FEt,
-    });
-    if (turns) path.push_back({KindLine, point.x, point.y, tool.FEt});
-    else AppendDrillHole(path, point.x, point.y, tool, {.finalDepth = tool.FEt, .peckDepth = InfeedOf(tool), .retract = tool.BrZ});
+    if (IsTooWide(radius - toolRadius)) return Refuse(MessageToolTooWide, point);
+    const float way = std::max(radius - toolRadius, 0.0f);
+    const int helices = HelicesInHole(way, toolRadius);
+    for (int i = 1; i <= helices; i++) {
+        const float around = way * float(i) / float(helices);
+        const bool turns = AppendSpiral(path, {
+            .circles = 'J', .centreX = point.x, .centreY = point.y, .startRadius = around, .endRadius = around,
+            .angleStep = -0.0872665f, .depthPitch = pitch, .finalDepth = tool.FEt,
+        });
+        if (turns) path.push_back({KindLine, point.x, point.y, tool.FEt});
+        else AppendDrillHole(path, point.x, point.y, tool, {.finalDepth = tool.FEt, .peckDepth = InfeedOf(tool), .retract = tool.BrZ});
+    }
     return true;
 }
 
-bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink, float toolRadius)
+int ObstacleToSink(const TToolRecord& tool, const TCountersink& sink)
 {
-    const TSinkWay way{point.x, point.y, sink.radius - toolRadius, sink.outerRadius - toolRadius, toolRadius};
-    if (!ToolFits(way.inner)) return false;
+    constexpr int flatterThanSink = 3220;
+    if (IsTooWide(sink.radius - TipRadius(tool))) return MessageToolTooWide;
+    if (tool.FWi > sink.halfAngle) return flatterThanSink;
+    return tool.FWi > 0 && !HasCone(sink) ? MessageConeAlone : 0;
+}
+
+bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink)
+{
+    constexpr int sinkIsDeep = 5204, holeIsMissing = 7101;
+    if (const int obstacle = ObstacleToSink(tool, sink)) return Refuse(obstacle, point);
+    const float tip = TipRadius(tool);
+    const bool coneAlone = tool.FWi > 0;
+    const TSinkWay way{point.x, point.y, std::max(sink.radius - tip, 0.0f), sink.outerRadius - tip, tip};
     const size_t before = path.size();
-    AppendCounterbore(path, way, sink.boreDepth, InfeedOf(tool));
-    if (path.size() == before) path.push_back({KindContour, point.x, point.y, 0});
-    const float depth = sink.boreDepth + AppendCone(path, way, sink.boreDepth, sink.halfAngle);
+    if (!coneAlone) AppendCounterbore(path, way, sink.boreDepth, InfeedOf(tool));
+    const float bored = path.size() > before ? sink.boreDepth : 0;         // one as wide as the hole is part of that
+    if (bored == 0) path.push_back({KindContour, point.x, point.y, 0});
+    const float depth = bored + (HasCone(sink) ? AppendCone(path, way, bored, sink.halfAngle) : 0);
     if (ErrorCode == ErrorPathTooLong) return false;
-    if (depth > tool.FEt + Rounding) ShowStatusMessage(GetProgramText(MessageSinkIsDeep) + ' ' + RealToText(0, 3, depth) + " mm");     // the table may be near
-    if (depth >= tool.FEt) return true;
+    if (depth > tool.FEt + Rounding) ShowStatusMessage(GetProgramText(sinkIsDeep) + ' ' + RealToText(0, 3, depth) + " mm");     // the table may be near
+    if (coneAlone) ShowStatusMessage(GetProgramText(MessageConeAlone) + ' ' + GetProgramText(holeIsMissing));
+    if (coneAlone || depth >= tool.FEt) return true;
     return AppendHole(path, point.x, point.y, tool, {
-        .roughingRadius = std::max(way.inner - toolRadius * tool.Sof / 100, 0.0f), .radius = std::max(way.inner, 0.0f),
+        .roughingRadius = std::max(way.inner - tip * tool.Sof / 100, 0.0f), .radius = way.inner,
         .roughingDepth = tool.FEt, .depth = tool.FEt, .rampFromVertical = RampFromVertical(),
         .drilling = {.startDepth = depth, .peckDepth = InfeedOf(tool), .retract = tool.BrZ, .firstPlungePercent = sink.firstPlungePercent},
     });

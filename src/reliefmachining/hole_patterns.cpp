@@ -38,7 +38,7 @@
 
 namespace {
 
-constexpr int TextTitle = 4054, TextPoints = 4057, TextAllPoints = 4063, MessageToolTooWide = 1425, MessageDrilledAnyway = 6670;
+constexpr int TextTitle = 4054, TextPoints = 4057, TextAllPoints = 4063, MessageToolTooWide = 1425;
 constexpr float Drilled = 0.001f, SmallestHole = 0.1f;
 
 float CuttingRadius(TToolRecord tool) { return CuttingWidthAtDepth(tool); }
@@ -243,7 +243,7 @@ void THolePattern::MakePaths()
     params.Tool = int16_t(number);
     PutParam(HolePatternBlock, params);
     const auto tool = ReadToolRecord(number);
-    if (!ToolFits(tool, smallest)) InfoBox(TextLines({MessageToolTooWide, MessageDrilledAnyway}));
+    if (!ToolFits(tool, smallest) && !MayDrillTooWide()) return;
     std::vector<TVectorArray> paths;
     for (size_t i = 0; i < centres.size(); i++) {
         auto path = HolePaths(centres[i], Diameter(i), tool);

@@ -66,6 +66,16 @@ TEST_CASE_FIXTURE(TMachinist, "a circle proposes the diameter that was typed, th
     CHECK(+GetParam(CutOutBlock).HoleDiameter == doctest::Approx(5).epsilon(0.0001));
 }
 
+TEST_CASE_FIXTURE(TMachinist, "a hole narrower than its tool is asked about")
+{
+    cutOut.HoleDiameter = 1.9f;
+    for (const bool wanted : {false, true}) {
+        Draw(Dot(30, 30));
+        run(857, wanted ? "#5 f1 [Ja]" : "#5 f1 [Nein]");
+        CHECK(Paths().empty() != wanted);
+    }
+}
+
 TEST_CASE_FIXTURE(TMachinist, "a cut-out goes through on its side of the line, however the contour was drawn")
 {
     for (const bool inside : {true, false})
@@ -190,17 +200,36 @@ TEST_CASE_FIXTURE(TMachinist, "a single circle is drilled as large as it was dra
     CHECK(block.at(31.8, 30) == doctest::Approx(3));
 }
 
-TEST_CASE_FIXTURE(TMachinist, "a countersink tool makes the cone, and is refused where it would go down the hole")
+TEST_CASE_FIXTURE(TMachinist, "a pointed tool makes a countersink's cone alone, however deep its list says, and is refused where it is flatter")
 {
-    cutOut.HoleDiameter = 5, cutOut.BoreDepth = 0;
-    for (const float depth : {6.0f, 2.5f}) {
+    cutOut.HoleDiameter = 5;
+    for (const float depth : {6.0f, 2.5f, 1.0f}) {
         CAPTURE(depth);
         StoreToolRecord(0, {.FEt = depth, .FWi = 45, .SnR = 6, .WSt = 1});
         Draw(Circle(30, 30, 5));
-        run(857, depth > 5 ? "#10 f1 [OK] esc" : "#10 f1");
-        CHECK(Paths().empty() == (depth > 5));
-        CHECK(TBlock(Paths()).where([](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05; }).most < 0.05);
+        run(857, "#10 f1");
+        const TBlock block(Paths());
+        CHECK(block.where([](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05; }).most < 0.05);
+        CHECK(block.at(33.6, 30) == doctest::Approx(1.4).epsilon(0.1));
+        CHECK(block.deepest() == doctest::Approx(2.5).epsilon(0.01));
     }
+    for (const float angle : {60.0f, 180.0f}) {             // narrower than the tool, and without a cone
+        cutOut.SinkAngle = angle;
+        Draw(Circle(30, 30, 5));
+        run(857, "#10 f1 [OK] esc");
+        CHECK(Paths().empty());
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a countersink as wide as its hole has no bore, and the hole below begins at the surface")
+{
+    cutOut.HoleDiameter = cutOut.SinkDiameter = 8, cutOut.BoreDepth = 2.5f;
+    Draw(Dot(30, 30));
+    run(857, "#10 f1");
+    const auto path = PointsOf(Paths());
+    for (size_t i = 1; i < path.size(); i++)
+        if (path[i - 1].kind == KindContour && path[i].kind == KindLine) CHECK(+path[i].z <= EndMill.STi);
+    CHECK(TBlock(path, EndMill).at(33, 30) == doctest::Approx(3));
 }
 
 TEST_CASE("the holes of a pattern lie in the order in which they are drilled")

@@ -126,6 +126,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a hole that no window would have made, or that
     const std::pair<const char*, const char*> lines[] = {
         {"SENKUN", "2 999999 45 1"}, {"SENKUN", "2 4 45 99999999"}, {"SPIRBO", "4 0.00001 2"}, {"BOHRUN", "-3"},
         {"SENKUN", "900 400 45 1"}, {"SENKUN", "0 400 0.2 1"},
+        {"BOHRUN", "0.04"}, {"SPIRBO", "0.04 0.5 2"}, {"SENKUN", "1 3 45 0.04"},               // narrower than the tool
     };
     for (const auto& [code, values] : lines) {
         INFO(code, " ", values);

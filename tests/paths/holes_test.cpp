@@ -1,7 +1,9 @@
 #include "paths/holes.h"
 
+#include "paths/contours.h"
 #include "paths/cuts.h"
 #include "platform/script.h"
+#include "store/plane_geometry.h"
 #include "store/vectors.h"
 #include "ui/widgets/status_message.h"
 
@@ -70,6 +72,16 @@ TEST_CASE("helical holes end with a level ground, and in the middle")
     CHECK(ReachesWall(path, 3, 5));
     CHECK(Text({path.back()}) == "12(30 40 5)");
 
+    TVectorArray wide;                                        // its core would stay, and be cut at full depth on the way to the centre
+    REQUIRE(AppendSpiralDrillAtPoint(wide, Place, Mill(), 6, 0.7f, ToolRadius));
+    double cleared = 0;
+    for (const auto& helix : SplitContours(wide)) {
+        const double radius = PointDistance(helix[0], Place);
+        CHECK(radius <= cleared + ToolRadius + 0.001);
+        cleared = radius;
+    }
+    CHECK(cleared == doctest::Approx(5));
+
     TVectorArray narrow;                                      // no room to turn
     REQUIRE(AppendSpiralDrillAtPoint(narrow, Place, Mill(), ToolRadius, 0.7f, ToolRadius));
     CHECK(narrow.front().kind == KindContour);
@@ -87,7 +99,7 @@ TEST_CASE("a countersink: counterbore, cone and the hole below")
             CAPTURE(c.boreDepth);
             CAPTURE(c.halfAngle);
             TVectorArray path;
-            REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(share), c, ToolRadius));
+            REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(share), c));
             const double slope = c.halfAngle < 89 ? std::tan(c.halfAngle * M_PI / 180) : 1e9;
             CHECK(Beyond(path, [&](double depth) { return std::max(double(c.radius), c.outerRadius - std::max(depth - c.boreDepth, 0.0) * slope); }) < 0.01);
             CHECK(DeepestOf(path) == 5);
@@ -102,7 +114,7 @@ TEST_CASE("a countersink that goes deeper than the tool's depth is told")
         CAPTURE(outerRadius);
         ShowLeftMessages();                    // of others
         TVectorArray path;
-        REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(), {.boreDepth = 1, .outerRadius = outerRadius, .radius = 3}, ToolRadius));
+        REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(), {.boreDepth = 1, .outerRadius = outerRadius, .radius = 3}));
         CHECK(ShowLeftMessages() == (outerRadius > 7));
     }
 }
@@ -114,6 +126,6 @@ TEST_CASE("a tool that is wider than the hole cuts nothing")
     TVectorArray path;
     CHECK_FALSE(AppendHoleAtPoint(path, Place, Mill(), 0.9f, ToolRadius));
     CHECK_FALSE(AppendSpiralDrillAtPoint(path, Place, Mill(), 0.9f, 1, ToolRadius));
-    CHECK_FALSE(AppendCountersinkAtPoint(path, Place, Mill(), {.outerRadius = 5, .radius = 0.9f}, ToolRadius));
+    CHECK_FALSE(AppendCountersinkAtPoint(path, Place, Mill(), {.outerRadius = 5, .radius = 0.9f}));
     CHECK(path.empty());
 }
