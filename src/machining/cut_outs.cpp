@@ -129,8 +129,10 @@ std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T 
 void HelicalHoleOperation(int title, const TDialogPicture& picture, THelixBuilder build)
 {
     const auto lack = [](const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius <= SamePointDistance ? MessageToolTooWide : 0; };
-    const auto job = AskForHoles(title, picture, WithDiameterOfSelection(&T::HoleDiameter), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine}, lack);
-    if (job) StoreHolePath(HelicalHoles(*job, build), *job);
+    auto job = AskForHoles(title, picture, WithDiameterOfSelection(&T::HoleDiameter), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine}, lack);
+    if (!job) return;
+    job->command = title;
+    StoreHolePath(HelicalHoles(*job, build), *job);
 }
 
 void DrillOperation()

@@ -209,8 +209,9 @@ TContourMillingParams PlainOffsetParams(TContourMillingParams params, float dist
 static int RecordOperation(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     if (path.operation == OperationNone) return NoOperation;
-    const std::string_view settings{reinterpret_cast<const char*>(&params), sizeof params};
-    return RecordCamOperation(path.operation, path.contours ? *path.contours : ContoursToMachine(), settings, points, params.ToolNumber);
+    const TPathSettings settings{params, int16_t(path.command)};
+    const std::string_view data{reinterpret_cast<const char*>(&settings), path.operation == OperationMadeOnce ? sizeof settings : sizeof params};
+    return RecordCamOperation(path.operation, path.contours ? *path.contours : ContoursToMachine(), data, points, params.ToolNumber);
 }
 
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

@@ -6,6 +6,7 @@
 
 #include "paths/contours.h"
 #include "paths/end_feed.h"
+#include "paths/milling_params.h"
 #include "paths/spirals.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -144,7 +145,7 @@ float DepthOf(const TVectorArray& contours, const TToolRecord& tool)
 
 struct TPassCutter {
     TToolRecord tool;
-    const TDepthPassSettings& settings;
+    TDepthPassSettings settings;
     TVectorArray output = {};
     float deepest = 0;                        // of all contours
 
@@ -194,9 +195,14 @@ bool WalkPaths(const TVectorArray& paths, TContours takeContours, TOther takeOth
 
 bool CutPaths(TPassCutter& cutter, const TVectorArray& paths)
 {
+    const auto wanted = cutter.settings, asItIs = TDepthPassSettings{.extraDepth = wanted.extraDepth, .infeed = 0};
     const auto takeHeader = [&](TVectorRecord r) {
         ApplyPathHeaderRecord(r, cutter.tool);
-        if (r.kind == KindToolCorner) r.y = -1;          // leads back to no operation
+        if (r.kind == KindToolCorner) {
+            const auto made = ReadCamOperation(FindPathOperation({r}, 0));
+            cutter.settings = made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).goesDownInTurns() ? asItIs : wanted;
+            r.y = -1;                                    // leads back to no operation
+        }
         if (r.kind == KindToolPlunge) r.y = 1;           // the path has depth passes
         cutter.output.push_back(r);
     };

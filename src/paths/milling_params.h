@@ -48,7 +48,13 @@ struct TContourMillingParams {                // the members' values are the fac
     float reserved113 = 5;
     char reserved117 = 'N', reserved118 = 'N';
 };
+
+struct TPathSettings : TContourMillingParams {             // recorded with paths that can't run again
+    int16_t Command = 0;                      // of the menu of holes, by the number of its text
+
+    bool goesDownInTurns() const { return Command == 1426 || Command == 1399 || Command == 4168 || Command == 4169; }     // helical holes and threads
+};
 #pragma pack(pop)
-static_assert(sizeof(TContourMillingParams) == 119);
+static_assert(sizeof(TContourMillingParams) == 119 && sizeof(TPathSettings) == 121);
 static_assert(offsetof(TContourMillingParams, TargetLayer) == 28 && offsetof(TContourMillingParams, MillPathKind) == 42 &&
               offsetof(TContourMillingParams, LaserValue) == 66 && offsetof(TContourMillingParams, ExplicitOffset) == 89);

@@ -2,7 +2,9 @@
 
 #include <set>
 
+#include "paths/contours.h"
 #include "paths/cuts.h"
+#include "paths/milling_params.h"
 #include "services/quiet_files.h"
 #include "store/path_header.h"
 #include "store/screen.h"
@@ -130,4 +132,24 @@ TEST_CASE("paths of a layer: each with its own tool, marked, and leading back to
     const auto operation = ReadCamOperation(FindPathOperation(*passes, 0));
     CHECK(operation.Kind == OperationDepthPasses);
     CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(layer));
+}
+
+TEST_CASE("a helical hole goes down in turns already, and gets no more than the extra depth")
+{
+    const TVectorArray helix{Start(50, 50), Line(51, 50, 1), Line(50, 50, 2)};
+    for (const int command : {0, 1426}) {
+        TVectorArray path;
+        StartPathHeader(path, 0, ToolOfDepth(2), 70);
+        path.insert(path.end(), helix.begin(), helix.end());
+        FinishPathHeader(path, 0);
+        TPathSettings settings;
+        settings.Command = int16_t(command);
+        const std::string_view data{reinterpret_cast<const char*>(&settings), sizeof settings};
+        LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, helix, data, helix));
+        const auto passes = CutInDepthPasses(path, ToolOfDepth(2), {.extraDepth = 0.2f, .infeed = 1});
+        REQUIRE(passes);
+        const auto ways = SplitContours(*passes);
+        CHECK(ways.size() == (command == 0 ? 2 : 1));
+        if (command != 0) CHECK(Text(ways[0]) == "11(50 50) 12(50 50 0.2) 12(51 50 1.2) 12(50 50 2.2)");
+    }
 }
