@@ -333,7 +333,7 @@ const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
     {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
-    {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
+    {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), {DepthPasses, "\r2\r"}, Output}, SquareStays(8)},
     {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3)},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
