@@ -25,24 +25,11 @@ namespace {
 
 constexpr float SmallestDepth = 0.001f;
 
-std::string Lines(std::initializer_list<std::string> lines)
-{
-    std::string text;
-    for (const auto& line : lines) text += (text.empty() ? "" : "\r\n") + line;
-    return text;
-}
-std::string Lines(std::initializer_list<int> numbers)
-{
-    std::string text;
-    for (const int number : numbers) text += (text.empty() ? "" : "\r\n") + GetProgramText(number);
-    return text;
-}
-
 // --- the dialog -----------------------------------------------------------------------------------
 
 bool ConfirmTotalDepth(float depth)
 {
-    return AskYesNo(Lines({GetProgramText(4013), GetProgramText(4014), GetProgramText(4015) + ' ' + RealToText(0, 3, depth) + " mm", GetProgramText(4016)}));
+    return AskYesNo(TextLines({4013, 4014, 4015}) + ' ' + RealToText(0, 3, depth) + " mm\r\n" + GetProgramText(4016));
 }
 
 bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord* tool)
@@ -75,9 +62,9 @@ bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord*
 
 bool ConfirmPaths(std::string_view file, int paths)
 {
-    if (CountMarkedPaths(file) > 0 && !AskYesNo(Lines({3933, 3934, 15}))) return false;
+    if (CountMarkedPaths(file) > 0 && !AskYesNo(TextLines({3933, 3934, 15}))) return false;
     if (paths < 2) return true;
-    return AskYesNo(Lines({GetProgramText(1882), std::to_string(paths) + ' ' + GetProgramText(1883), Lines({1884, 1885, 15})}));
+    return AskYesNo(GetProgramText(1882) + "\r\n" + std::to_string(paths) + ' ' + TextLines({1883, 1884, 1885, 15}));
 }
 
 // How deep plain contours are cut; 0: the user was told what the tool lacks.
@@ -130,7 +117,7 @@ void CutDepthPassesCommand()
 {
     const bool selected = SelectionActive && VectorRecordCount(SelectionFile) > 0;
     const auto texts = selected || FileHasPathRecords(CurrentLayerFile()) ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
-    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(Lines({1645, 6178, 15})))) return;
+    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(TextLines({1645, 6178, 15})))) return;
     const auto file = texts.empty() ? EditSourceFileName() : CurrentLayerFile();
     if (file.empty() || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return;
     const auto source = texts.empty() ? file : LayerWithTexts(texts);
