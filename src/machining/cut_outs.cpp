@@ -106,6 +106,7 @@ TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
     TVectorArray path;
     for (const auto& centre : CentresOfSelection())
         for (int i = 1; i <= helices; i++) {
+            if (!RoomForPoints(double(path.size()))) return {};
             const float around = radius * float(i) / float(helices);
             if (build(path, {centre.x, centre.y, around, 0, HelixStep, job.settings.HelixPitch, job.tool.FEt})) continue;
             ErrorBox(MessageOutOfRange);

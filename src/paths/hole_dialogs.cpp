@@ -10,8 +10,8 @@
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "store/curve_points.h"
 #include "store/extents.h"
+#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
@@ -89,7 +89,7 @@ float DrawnDiameter(const TVectorArray& elements)
     // A circle's box is narrower, where no corner lies at its side.
     constexpr float narrower = 0.02f;
     const size_t third = first.size() / 3;
-    const auto circle = float(2 * ArcThrough3Points(first[0], first[third], first[2 * third]).radius);
+    const float circle = 2 * CircleThrough3Points(first[0], first[third], first[2 * third]).z;
     return std::abs(circle - across) < narrower * across ? circle : across;
 }
 
