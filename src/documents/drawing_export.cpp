@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdlib>
-#include <map>
 #include <span>
 #include <string>
 #include <utility>
@@ -27,7 +26,6 @@
 #include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
-#include "store/undo.h"
 #include "text/missing_fonts.h"
 #include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
@@ -343,13 +341,7 @@ void CountSerialNumbersOn()
     auto store = ReadTextStore();
     std::vector<TTextLineRecord*> lines;
     for (const size_t text : texts) lines.push_back(&store.lines.at(text).line);
-    const auto before = store.lines;
     AdvanceSerialNumbers(lines, store.header.serialStart);
-    std::map<std::string, std::string> counted;
-    for (const size_t text : texts) {
-        auto& [line, frame] = store.lines[text];
-        frame = LayoutTextLine(store.header, line);
-        if (const auto was = before[text].line.text.str(), is = line.text.str(); was != is) counted[was] = is;
-    }
-    if (WriteTextStore(store)) ChangeTextsInHistory(counted);
+    for (const size_t text : texts) store.lines[text].frame = LayoutTextLine(store.header, store.lines[text].line);
+    WriteTextStore(store);
 }

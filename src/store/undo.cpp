@@ -499,35 +499,6 @@ void FreeUndoStores()
     StepPending = false;
 }
 
-void ChangeTextsInHistory(const std::map<std::string, std::string>& changed)
-{
-    struct TChanged { TKeptFile before, now; };
-    std::vector<TChanged> files;              // steps share what didn't change
-    const auto change = [&](TKeptFile& kept) {
-        const auto known = std::ranges::find_if(files, [&](const TChanged& f) { return f.before.contents == kept.contents && f.before.start == kept.start; });
-        if (known != files.end()) return void(kept = known->now);
-        auto bytes = BytesOf(kept);
-        if (!bytes) return;
-        for (size_t at = sizeof(TTextStoreHeader); at + sizeof(TTextSlot) <= bytes->size(); at += sizeof(TTextSlot)) {
-            TTextLineRecord line;
-            std::memcpy(&line, &(*bytes)[at], sizeof line);
-            const auto found = changed.find(line.text.str());
-            if (found == changed.end()) continue;
-            line.text = found->second;
-            std::memcpy(&(*bytes)[at], &line, sizeof line);
-        }
-        const auto contents = std::make_shared<TDiskFile>();
-        CreateMemoryFile(*contents);
-        if (WriteFile(*contents, *bytes) != StatusDone) return;
-        files.push_back({kept, {kept.name, contents, 0, kept.size}});
-        kept = files.back().now;
-    };
-    for (auto* ring : {&UndoRing, &RedoRing})
-        for (auto& step : *ring)
-            for (auto& kept : step.files)
-                if (kept.name == TextStoreFile) change(kept);
-}
-
 void DeleteReliefUndoFiles()
 {
     for (auto* ring : {&UndoRing, &RedoRing})

@@ -1,11 +1,9 @@
 // Undo and redo of the drawing, in memory. Each step is the whole drawing as it was, wherever its elements lie: in their
 // layers, selected, or parked while a module runs. Relief and relief paths go with the steps that change them.
 // A step is undone where it is seen, and takes back only what it has changed: drawing, relief or both. What isn't a step
-// stays as it is now: the file note, the text settings, serial numbers that have gone out, the layer count.
+// stays as it is now: the file note, the text settings, the layer count.
 #pragma once
 #include <functional>
-#include <map>
-#include <string>
 
 enum TUndoFlags {                             // what goes with the elements, their layers and properties, which are always kept
     UndoTexts = 8,
@@ -19,7 +17,6 @@ void TakeUndoSnapshot(int flags = 0);         // before the change; one too larg
 bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn
 void EndUndoStep();                           // what changes from now on, such as the selection, isn't part of the last one
 void FreeUndoStores();                        // forgets the history
-void ChangeTextsInHistory(const std::map<std::string, std::string>& changed);           // serial numbers that have gone out: their texts before and now
 
 // When the command asks for more memory than there is, what it has changed is taken back, and the user is told: false.
 bool RunWithinMemory(const std::function<void()>& command);

@@ -202,7 +202,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "text editors take back no step that would brin
     CHECK(Drawing() == "|||11(1 0) 10(1 1)");
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "undo keeps the file note, text settings, numbers that went out and the layer count")
+TEST_CASE_FIXTURE(TEmptyDrawing, "undo brings texts back as they were, but keeps the file note, text settings and the layer count")
 {
     TTextLineRecord line;
     line.text = "Nr \b041";
@@ -218,15 +218,14 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo keeps the file note, text settings, numbe
     header.note[0] = "Kunde 4711";
     header.wordSpace = 3;
     WriteTextStoreHeader(header);
-    line.text = "Nr \b042";
+    line.text = "Nr \b042";                   // counted on by an output
     WriteTextLine(1, line);
-    ChangeTextsInHistory({{"Nr \b041", "Nr \b042"}});
     const int layers = std::exchange(HighestLayer, 15);
 
     CHECK(RestoreUndoSnapshot(false));
     CHECK(ReadTextStoreHeader().note[0] == "Kunde 4711");
     CHECK(+ReadTextStoreHeader().wordSpace == 3);
-    CHECK(ReadTextLine(1).text == "Nr \b042");
+    CHECK(ReadTextLine(1).text == "Nr \b041");
     CHECK(+ReadTextLine(1).height != 99);
     CHECK(HighestLayer == 25);                // the contour is seen, saved and cut
     CHECK(RestoreUndoSnapshot(true));
