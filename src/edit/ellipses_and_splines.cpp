@@ -73,8 +73,8 @@ TVectorArray DrawnCurve(const TVectorArray& points)        // behind its first p
 {
     const size_t n = points.size();
     if (n < 3) return {points.begin() + 1, points.end()};
-    auto curve = RoundPointsOn({points, ArcExtensionPoint(points[0], points[1], points[2], true),
-                                ArcExtensionPoint(points[n - 3], points[n - 2], points[n - 1], false)});
+    auto curve = PointsOn({points, ArcExtensionPoint(points[0], points[1], points[2], true),
+                           ArcExtensionPoint(points[n - 3], points[n - 2], points[n - 1], false)});
     curve.erase(curve.begin());
     return curve;
 }

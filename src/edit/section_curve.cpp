@@ -79,7 +79,7 @@ TCurveEditor::TCurveEditor(TLayerEdit& layerEdit, TVectorArray points) : edit(la
 void TCurveEditor::Draw() const
 {
     constexpr int colorCurve = 12, colorPoint = 13, markPoint = 1, markHandle = 8;
-    auto lines = RoundPointsOn(curve);
+    auto lines = PointsOn(curve);
     lines[0].kind = KindContour;
     lines[0].z = 0;
     for (const auto& [end, handle] : {std::pair{curve.points.front(), curve.before}, {curve.points.back(), curve.after}})
@@ -113,7 +113,7 @@ std::optional<TVectorRecord> TCurveEditor::Place(size_t point, bool inserts)
     auto& moving = trial.points[point];
     return edit.Place({promptPlace}, [&](const TVectorRecord& cursor) {
         moving.x = cursor.x, moving.y = cursor.y;
-        auto band = RoundPointsOn(trial);
+        auto band = PointsOn(trial);
         band[0].kind = KindContour;
         return band;
     });
@@ -167,7 +167,7 @@ void TCurveEditor::MoveHandle(TVectorRecord& handle, const TVectorRecord& end)
     const auto before = handle;
     const auto placed = edit.Place({promptHandle}, [&](const TVectorRecord& cursor) {
         handle = {KindPoint, cursor.x, cursor.y, end.z};
-        auto band = RoundPointsOn(curve);
+        auto band = PointsOn(curve);
         band[0].kind = KindContour;
         band.insert(band.end(), {{KindContour, end.x, end.y, 0}, cursor});
         return band;
@@ -229,7 +229,7 @@ bool TCurveEditor::RunCommand()
 
     switch (CurrentCommand) {
         case 657: result = curve.points; return false;
-        case 658: result = RoundPointsOn(curve); return false;
+        case 658: result = PointsOn(curve); return false;
         case 659: case CommandExit: return false;
         case CommandLeaveModule: return !CloseRequested;      // Esc or the right button would lose the work
         default: return true;

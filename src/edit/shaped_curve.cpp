@@ -47,33 +47,11 @@ TVectorArray PointsOn(const TCurve& curve)
     TVectorArray points{curve.points[0]};
     CurveThroughPoints(points, curve.before, curve.points, curve.after, curve.divisions);
     for (auto& point : std::span(points).subspan(1)) point = {deep ? KindLine : KindPoint, point.x, point.y, deep ? point.z : 0};
-    return points;
-}
-
-TVectorArray RoundPointsOn(const TCurve& curve)
-{
-    constexpr size_t finest = 16;             // times the divisions
-    constexpr double deviation = 0.01;        // millimetres from the curve
-    auto fine = curve;
-    fine.divisions = curve.divisions * int(finest);
-    const auto points = PointsOn(fine);
-    const size_t inSegment = fine.divisions;
-    const auto strays = [&](size_t first, size_t stride) {
-        for (size_t i = first; i < first + inSegment; i += stride) {
-            const auto &a = points[i], &middle = points[i + stride / 2], &b = points[i + stride];
-            if (std::hypot((double(a.x) + b.x) / 2 - middle.x, (double(a.y) + b.y) / 2 - middle.y) > deviation) return true;
-        }
-        return false;
-    };
-    TVectorArray round{points[0]};
-    for (size_t first = 0; first + 1 < points.size(); first += inSegment) {
-        size_t stride = finest;
-        while (stride > 1 && strays(first, stride)) stride /= 2;
-        for (size_t i = first + stride; i <= first + inSegment; i += stride) round.push_back(points[i]);
-        const auto& end = curve.points[first / inSegment + 1];             // to the last bit, or a curve that comes back to its start would count as open
-        round.back().x = end.x, round.back().y = end.y;
+    for (size_t i = 1; i < curve.points.size(); i++) {     // to the last bit, or a curve that comes back to its start would count as open
+        auto& end = points[i * curve.divisions];
+        end.x = curve.points[i].x, end.y = curve.points[i].y;
     }
-    return round;
+    return points;
 }
 
 TVectorArray WithCornersCut(const TVectorArray& points)

@@ -9,7 +9,6 @@ struct TCurve {                               // goes through all points
 };
 TCurve CurveThrough(TVectorArray points);     // at least three, with handles that go on as it bends at its ends
 TVectorArray PointsOn(const TCurve& curve);   // with depths when all its points have one
-TVectorArray RoundPointsOn(const TCurve& curve);           // the same, but a long segment gets as many lines as it takes to look round
 
 TVectorArray WithCornersCut(const TVectorArray& points);      // every inner point becomes two, a third of the way along its segments
 TVectorArray ThinnedOut(const TVectorArray& points, double tolerance);

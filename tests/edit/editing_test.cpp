@@ -465,7 +465,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a section is shaped as a curve, by its points")
         const auto points = ReadVectorFile("Layer0.TMP");
         Run(curve, c.steps);
         const auto shaped = ReadVectorFile("Layer0.TMP");
-        CHECK(int(shaped.size()) >= c.points);
+        CHECK(int(shaped.size()) == c.points);
         CHECK(ArrayContoursClosed(shaped) == ArrayContoursClosed(points));
         for (const auto& point : points) CHECK(FindNearestRecord(shaped, {0, point.x, point.y}, 0).distance < 0.001);
     }
