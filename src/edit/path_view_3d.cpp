@@ -29,7 +29,6 @@
 #include "ui/widgets/fields.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
-#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 TViewOutcome (*View3DDialogProc)(TViewAngles&) = [](TViewAngles&) { return ViewAccepted; };
@@ -48,16 +47,6 @@ struct TPathScene {
     int mode;
 };
 
-// A drawing's paths lie in the layer that it was milled to, mostly another one: then these are what is to be seen.
-std::vector<TPathFile> CurrentPaths()
-{
-    std::vector<TPathFile> paths;
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        if (FileHasPathRecords(LayerFileName(layer))) paths.push_back({LayerFileName(layer), layer});
-    const bool here = std::ranges::any_of(paths, [](const auto& file) { return file.layer == CurrentLayer; });
-    return here || paths.empty() ? std::vector<TPathFile>{{CurrentLayerFile(), CurrentLayer}} : paths;
-}
-
 std::vector<TPathFile> PathFilesOf(int mode)
 {
     std::vector<TPathFile> files;
@@ -67,18 +56,11 @@ std::vector<TPathFile> PathFilesOf(int mode)
         case ViewWLayers: for (int layer = 0; layer < pathLayers; layer++) add(WLayerFileName(layer), layer); break;
         case ViewPLayers: for (int layer = 0; layer < pathLayers; layer++) add(PLayerFileName(layer), layer); break;
         case ViewLayers: for (int layer = 0; layer <= HighestLayer; layer++) add(LayerFileName(layer), layer); break;
-        case ViewCurrentLayer: for (const auto& file : CurrentPaths()) add(file.name, file.layer); break;
+        case ViewCurrentLayer: add(CurrentLayerFile(), CurrentLayer); break;
         case ViewSelection: add(std::string(SelectionFile), CurrentLayer); break;
         default: break;
     }
     return files;
-}
-
-std::string LayersOf(const std::vector<TPathFile>& files)              // "0, 16"
-{
-    std::string text;
-    for (const auto& file : files) text += (text.empty() ? "" : ", ") + std::to_string(file.layer);
-    return text;
 }
 
 float DepthOfTools(const TPathFile& file)
@@ -326,7 +308,6 @@ bool ShowPaths3D(int mode)
         return false;
     }
     scene.box = BoxOf(scene.files, shown);
-    if (shown == ViewCurrentLayer) ShowStatusMessage("Layer " + LayersOf(scene.files));
     if (mode & ViewFixed) {
         scene.view = fixedView;
         DrawPathLayers(scene, true);
