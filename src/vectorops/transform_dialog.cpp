@@ -74,7 +74,6 @@ class TTransformDialog {
 public:
     TTransformDialog(const TExtentsRecord& selectionBox, bool withCopies);
     TOutcome Run();
-    std::vector<TPointTransform> Transforms() const;
 
 private:
     struct TControl {
@@ -112,7 +111,6 @@ private:
     int page = KeptSettings.page, reference = KeptSettings.reference, currentRow = 0;
     bool absolute = KeptSettings.absolute, proportional = false;
     std::array<TValues, PageCount> values;
-    std::array<bool, PageCount> typed{};      // pages that were left with new values count as well
     TOutcome outcome = StillOpen;
 };
 
@@ -138,7 +136,6 @@ void TTransformDialog::FollowReference()
 {
     const auto point = absolute ? ReferencePointOfBox(box, reference) : TVectorRecord2D{};
     values[PositionPage] = {point.x, point.y};
-    typed[PositionPage] = false;
     values[RotationPage] = {values[RotationPage][0], point.x, point.y};
 }
 
@@ -147,7 +144,6 @@ void TTransformDialog::SetValue(int row, float value)
     float& changed = Values()[row];
     if (Links() && changed != 0) Values()[1 - row] *= value / changed;
     changed = value;
-    typed[page] = true;
 }
 
 // Held, the button goes on.
@@ -169,18 +165,6 @@ void TTransformDialog::SwitchMode()
     }
     absolute = !absolute;
     FollowReference();
-}
-
-// The reference point stays put but for the position, which comes last.
-std::vector<TPointTransform> TTransformDialog::Transforms() const
-{
-    std::vector<TPointTransform> all;
-    for (const int each : {PercentPage, SizePage, SlantPage, RotationPage, PositionPage}) {
-        if (each != page && !typed[each]) continue;
-        const auto transforms = TransformsOf({each, absolute, reference, values[each]}, box);
-        all.insert(all.end(), transforms.begin(), transforms.end());
-    }
-    return all;
 }
 
 // --- the window ----------------------------------------------------------------------------------
@@ -298,10 +282,9 @@ void ApplyTransformDialog(bool copiesAllowed)
 {
     if (!SelectionHasRecords()) return;
     const auto box = VectorArrayExtents(ReadVectorFile(SelectionFile));
-    TTransformDialog dialog(box, copiesAllowed);
-    const auto outcome = dialog.Run();
+    const auto outcome = TTransformDialog(box, copiesAllowed).Run();
     const int flags = !copiesAllowed ? ChangeWithoutUndo : outcome == AppliedToCopy ? ChangeLeavesCopy : 0;
-    if (outcome != Cancelled) TransformSelectionFile(dialog.Transforms(), flags);
+    if (outcome != Cancelled) TransformSelectionFile(TransformsOf(KeptSettings, box), flags);
 }
 
 void RunTransformDialog() { ApplyTransformDialog(true); }

@@ -38,7 +38,7 @@ TEST_CASE_FIXTURE(TTransformUser, "the pages of the transform dialog")
         {"turn beside the centre", {"p2", "mode", "180\r10\r", "apply"}, "11(50 20) 10(30 20) 10(30 10) 10(50 20)"},
         {"percent, linked and mirrored", {"p3", "r7", "mode", "200\r", "mirror", "apply"}, "11(10 10) 10(-30 10) 10(-30 -10) 10(10 10)"},
         {"size", {"p4", "r9", "40\r", "apply"}, "11(-10 10) 10(30 10) 10(30 20) 10(-10 10)"},
-        {"a position on the page before counts, too", {"0\r0\r", "p4", "40\r", "apply"}, "11(-20 -5) 10(20 -5) 10(20 5) 10(-20 -5)"},
+        {"the page that shows counts alone", {"0\r0\r", "p4", "40\r", "apply"}, "11(0 10) 10(40 10) 10(40 20) 10(0 10)"},
         {"slant both ways", {"p5", "r7", "45\r45\r", "apply"}, "11(10 10) 10(30 30) 10(20 30) 10(10 10)"},
         {"Esc", {"5\r\x1B"}, "11(10 10) 10(30 10) 10(30 20) 10(10 10)"},
     };
