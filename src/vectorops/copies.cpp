@@ -335,15 +335,6 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
                         [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
 }
 
-// What one clears away is the next one's.
-bool MayOverlap(const std::vector<TPointTransform>& places, const TExtentsRecord& box)
-{
-    constexpr int copiesOverlap = 6950, goOn = 15;
-    const float width = box.max.x - box.min.x - SamePointDistance, height = box.max.y - box.min.y - SamePointDistance;
-    const auto meetsFirst = [&](const auto& place) { return std::abs(place.a) < width && std::abs(place.b) < height; };
-    return std::none_of(places.begin() + 1, places.end(), meetsFirst) || AskYesNo(TextLines({copiesOverlap, goOn}));
-}
-
 }  // namespace
 
 void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
@@ -353,18 +344,17 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
     const int textLayer = currentOnly ? CurrentLayer : -1;
     const auto files = LayerFiles(family, currentOnly);
     int64_t records = 0;
-    TExtentsRecord box = PlateExtents, paths;
+    TExtentsRecord box = PlateExtents;
     for (const auto& file : files) {
         const auto layer = ReadVectors(file).value_or(TVectorArray{});
         records += std::ssize(layer);
-        paths = UnionExtents(paths, VectorArrayExtents(layer));
+        box = UnionExtents(box, VectorArrayExtents(layer));
     }
-    box = UnionExtents(box, paths);
     if (records == 0 && !(withTexts && CountTextLines(textLayer) > 0)) return ErrorBox(MessageNothingThere);
     TCopySettings settings{.StepX = box.max.x - box.min.x, .StepY = box.max.y - box.min.y};
     if (!AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
-    if (!HasRoomFor(records, std::ssize(places)) || (!drawing && !MayOverlap(places, paths))) return;
+    if (!HasRoomFor(records, std::ssize(places))) return;
 
     if (drawing) TakeUndoSnapshot(withTexts ? UndoTexts : 0);
     const bool copied = std::ranges::all_of(files, [&](const std::string& file) { return CopyLayer(file, family, places); });

@@ -79,30 +79,6 @@ bool NestingDialog(TNestingParams& params)
     return accepted;
 }
 
-// Holes and texts in a layer of their own, and paths that are there already, don't move with their parts.
-bool MayStayBehind(const TVectorArray& parts)
-{
-    constexpr int messageInside = 6903, messageStays = 6904, goOn = 15;
-    const auto boxesOf = [](const TVectorArray& records) {
-        std::vector<TExtentsRecord> boxes;
-        for (const auto& contour : SplitContours(records)) boxes.push_back(VectorArrayExtents(contour));
-        return boxes;
-    };
-    const auto around = boxesOf(parts);
-    std::string layers;
-    for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (layer == CurrentLayer) continue;
-        const auto liesInPart = [&](const TExtentsRecord& box) {
-            return std::ranges::any_of(around, [&](const auto& part) {
-                return part.min.x < box.min.x && box.max.x < part.max.x && part.min.y < box.min.y && box.max.y < part.max.y;
-            });
-        };
-        const auto drawn = LayerRecordCounts[layer] > 1 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
-        if (std::ranges::any_of(boxesOf(JoinContours({drawn, DrawingTexts.vectors(layer)})), liesInPart)) layers += ' ' + std::to_string(layer);
-    }
-    return layers.empty() || AskYesNo(GetProgramText(messageInside) + layers + "\r\n" + TextLines({messageStays, goOn}));
-}
-
 // Copies of the current layer's contours and texts. Empty: there are none that can be nested, and the user knows.
 TVectorArray ContoursToNest()
 {
@@ -119,7 +95,6 @@ TVectorArray ContoursToNest()
     const auto closed = ClassifyContours(contours).closed;         // the strokes of an X may cross
     if (!closed.empty() && (!WriteVectorFile(SelectionFile, closed) || MarkContourCrossings(SelectionFile, true))) contours.clear();
     ClearSelection();
-    if (!contours.empty() && !MayStayBehind(contours)) contours.clear();
     return contours;
 }
 

@@ -241,8 +241,6 @@ TEST_CASE_FIXTURE(TStampMaker, "a special tool goes down pass by pass, each a li
         for (const auto& path : CollectPathTools(Collected())) text += RealToText(0, 1, path.Tool.FEt) + ' ';
         return text;
     };
-    make(copy, "2 10 0 [Nein]");                            // it would stand where the first one's ground is
-    CHECK(depths() == "1.0 2.0 2.5 ");
     make(copy, "2 60 0");
     CHECK(depths() == "1.0 2.0 2.5 1.0 2.0 2.5 ");
     correction.SpecialTool.CuttingAngle = 7;                // the tool is wider above, and would cut the edge away

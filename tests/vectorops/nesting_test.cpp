@@ -115,11 +115,6 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     RestoreUndoSnapshot(false);
     CHECK(VectorRecordCount("Layer2.TMP") == 0);
     CHECK(+PlateExtents.max.y == 200);
-
-    WriteVectorFile("Layer3.TMP", Rectangle(420, 10, 430, 20));
-    CountAllLayers();
-    Run(663, "enter");                         // a hole in a layer of its own would stay behind
-    CHECK(VectorRecordCount("Layer2.TMP") == 0);
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a part is dragged by its start and turned with F3; lines beside it stay")
