@@ -387,10 +387,7 @@ void ResetTextDefaults() { PutParam(TextDefaultsBlock, TTextLineRecord{}); }
 static TTextLineRecord SoundTextDefaults()
 {
     if (TextLineImplausible(GetParam(TextDefaultsBlock))) ResetTextDefaults();
-    auto line = GetParam(TextDefaultsBlock);
-    line.radius = line.angle = 0;             // the last text may have been a round one
-    line.side = 'P';
-    return line;
+    return GetParam(TextDefaultsBlock);
 }
 
 TTextLineRecord DefaultTextLine()

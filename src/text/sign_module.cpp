@@ -149,6 +149,8 @@ TTextLineRecord LineInBox(const TExtentsRecord& box)
     line.widthKind = 'B';
     line.lineWidth = box.max.x - box.min.x;
     line.alignment = AlignLeft | AlignBaseLine;
+    line.radius = line.angle = 0;             // the last text may have been a round one
+    line.side = 'P';
     return line;
 }
 

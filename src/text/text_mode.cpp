@@ -67,8 +67,6 @@ private:
     void ChangeMarked(TChange change);        // one step to undo
     void Store();
     std::vector<TTextSlot> MarkedSlots();
-    template <class TChange>
-    void ChangeHeights(TChange change);
     void TakeOver(const TTextLineRecord& first, TLineProperty property);
     void Scale();
     void Move(int axes);
@@ -221,26 +219,8 @@ void TTextMode::ChangeMarked(TChange change)
     Store();
 }
 
-// What stands below another line follows it, marked or not.
-template <class TChange>
-void TTextMode::ChangeHeights(TChange change)
-{
-    std::vector<int> following;
-    for (int number = 2; number <= int(store.lines.size()); number++)
-        if (LineFollows(Slot(number - 1).line, Slot(number).line)) following.push_back(number);
-    for (const int number : marked) change(Slot(number).line);
-    for (const int number : following) {
-        auto& [line, frame] = Slot(number);
-        const auto place = NextLinePosition(Slot(number - 1).line, line);
-        line.x = place.x;
-        line.y = place.y;
-        frame = LayoutTextLine(store.header, line);
-    }
-}
-
 void TTextMode::TakeOver(const TTextLineRecord& first, TLineProperty property)
 {
-    if (property == PropertyHeight) ChangeHeights([&](TTextLineRecord& line) { line.height = first.height; });
     for (size_t i = 0; i < marked.size(); i++) {
         auto& line = Slot(marked[i]).line;
         CopyTextProperty(line, first, property);
@@ -259,9 +239,7 @@ void TTextMode::Scale()
     constexpr int entryScale = 13, commandScale = 1323;
     float factor = 1;
     if (AskRealValue(MenuTextOfCommand(commandScale), entryScale, factor, 0.001f, 1000, 0.05f) == LeaveCancel || factor == 1) return;
-    TakeUndoSnapshot(UndoTexts);
-    ChangeHeights([=](TTextLineRecord& line) { line.height *= factor; });
-    Store();
+    ChangeMarked([=](TTextLineRecord& line) { line.height *= factor; });
 }
 
 // The marked frames follow the cursor with the reference point that was nearest to it.

@@ -238,7 +238,7 @@ TEST_CASE_FIXTURE(TProgramUser, "what is typed into an empty box of a sign stand
     CHECK(ReadTextLine(2).text == "A B");
 }
 
-TEST_CASE_FIXTURE(TProgramUser, "marked texts get the value of the first one, also when that stays as it is")
+TEST_CASE_FIXTURE(TProgramUser, "marked texts get the height of the first one, also when that stays as it is, and keep their places")
 {
     for (int i = 1; i <= 3; i++) {
         auto line = DefaultTextLine();
@@ -253,30 +253,8 @@ TEST_CASE_FIXTURE(TProgramUser, "marked texts get the value of the first one, al
     waitForButtons();
     choose(9900);
     run();
-    for (int i = 1; i <= 3; i++) CHECK(+ReadTextLine(i).height == 10);
-}
-
-TEST_CASE_FIXTURE(TProgramUser, "lines below one another stay so when marked texts get another height")
-{
     for (int i = 1; i <= 3; i++) {
-        auto line = DefaultTextLine();
-        line.height = 4, line.text = "I", line.y = 90;
-        const auto place = i > 1 ? NextLinePosition(ReadTextLine(i - 1), line) : TLinePosition{line.x, line.y};
-        line.y = place.y;
-        WriteTextLine(i, line);
+        CHECK(+ReadTextLine(i).height == 10);
+        CHECK(+ReadTextLine(i).y == 20 * i);
     }
-    choose(9920);
-    choose(9921);
-    choose(1353);
-    choose(1322);
-    Script::PressKeys("8\r");
-    waitForButtons();
-    choose(1323);
-    Script::PressKeys("0.5\r");
-    waitForButtons();
-    Script::Call([] { CHECK(+ReadTextLine(3).y == doctest::Approx(78)); });
-    choose(632);
-    Script::Call([] { CHECK(+ReadTextLine(3).y == doctest::Approx(66)); });
-    choose(9900);
-    run();
 }

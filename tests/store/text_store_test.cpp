@@ -128,18 +128,18 @@ TEST_CASE("a text that was fitted into a box gives the next ones its letters, no
     CHECK(next.alignment == 'Z');
 }
 
-TEST_CASE("a round text leaves the next one straight")
+TEST_CASE("a new text is as round as the one before")
 {
     SetAllParamDefaults();
     MakeStore({"Uhr"});
     auto line = ReadTextLine(1);
-    line.radius = -38, line.side = 'N', line.angle = 30, line.height = 7;
+    line.radius = -38, line.side = 'N', line.angle = 30;
     WriteTextLine(1, line);
     StoreFirstLineAsTextDefaults();
     const auto next = DefaultTextLine();
-    CHECK(next.radius + next.angle == 0);
-    CHECK(next.side == 'P');
-    CHECK(next.height + 0 == 7);
+    CHECK(+next.radius == -38);
+    CHECK(+next.angle == 30);
+    CHECK(next.side == 'N');
 }
 
 TEST_CASE("the text settings of an opened drawing are gone with it")
