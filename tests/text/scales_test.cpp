@@ -108,17 +108,12 @@ TEST_CASE_FIXTURE(TProgramUser, "a user shortens a scale, numbers it and makes i
     CHECK(ReadScaleWorkFile().labels[2].text == "20");
 }
 
-TEST_CASE_FIXTURE(TProgramUser, "a scale that is made again takes the place of the last one, and one beside it doesn't")
+TEST_CASE_FIXTURE(TProgramUser, "each scale is added where its user has put it")
 {
-    const auto make = [this](const char* length) {
-        choose(9912);
-        choose(1511);
-        Script::PressKeys(length);
-        choose(1529);
-    };
-    make("20\r");
-    make("10\r");
-    Script::PressButton("Ja");
+    choose(9912);
+    choose(1511);
+    Script::PressKeys("10\r");
+    choose(1529);
     choose(9912);
     choose(1510);
     Script::PressKeys("50 50\r");

@@ -1,17 +1,12 @@
 #include "text/scales/scale_generator.h"
 
 #include <algorithm>
-#include <array>
-#include <cmath>
-#include <set>
 #include <span>
 #include <utility>
 
 #include "edit/overlay.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
-#include "services/drawing_state.h"
-#include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -43,7 +38,6 @@ namespace {
 
 using T = TScaleSettings;
 
-constexpr std::string_view LastScaleFile = "HS08.TMP";         // what was made, as it went into its layer
 constexpr int PreviewColor = 13;
 constexpr int CommandDivision = 1516, CommandFirstLevel = 1517, LevelCount = 5;
 
@@ -259,36 +253,6 @@ void TScaleGenerator::Save() const
     if (!file.empty()) WriteWholeFile(file, ScaleFileBytes(scale));
 }
 
-// Several ticks begin in the same place and go the same way. Other scales may stand around one dial, or on both sides of a line.
-static bool WouldBeCutTwice(const TVectorArray& last, const TVectorArray& records)
-{
-    const auto ticksOf = [](const TVectorArray& scale) {
-        std::set<std::array<float, 3>> ticks;
-        for (size_t i = 1; i < scale.size(); i++) {
-            const auto &from = scale[i - 1], &to = scale[i];
-            if (from.kind == KindContour) ticks.insert({from.x, from.y, std::round(10 * std::atan2(to.y - from.y, to.x - from.x))});
-        }
-        return ticks;
-    };
-    const auto before = ticksOf(last);
-    return std::ranges::count_if(ticksOf(records), [&](const auto& tick) { return before.contains(tick); }) > 1;
-}
-
-// The scale that was made before goes when the new one would lie on it, unless the user wants both or has changed it since.
-static void ReplaceLastScale(const TVectorArray& records)
-{
-    constexpr int question = 6935;
-    const auto bytes = ReadWholeFile(LastScaleFile);
-    if (bytes.empty() || !WouldBeCutTwice(ReadVectorFile(LastScaleFile), records)) return;
-    for (int layer = 0; layer <= HighestLayer; layer++) {
-        auto content = FileThere(LayerFileName(layer)) ? ReadWholeFile(LayerFileName(layer)) : "";
-        const size_t at = content.find(bytes);
-        if (at == content.npos || !AskYesNo(GetProgramText(question))) continue;
-        WriteWholeFile(LayerFileName(layer), content.erase(at, bytes.size()));
-        UpdateLayerCount(layer);
-    }
-}
-
 bool TScaleGenerator::Make()
 {
     constexpr int tooManyPoints = 1097;
@@ -299,8 +263,7 @@ bool TScaleGenerator::Make()
         return false;
     }
     TakeUndoSnapshot();
-    if (FileThere(LastScaleFile)) ReplaceLastScale(records);
-    const bool made = AppendVectorFile(CurrentLayerFile(), records) && WriteVectorFile(LastScaleFile, records);
+    const bool made = AppendVectorFile(CurrentLayerFile(), records);
     UpdateCurrentLayerCount();
     return made;
 }
