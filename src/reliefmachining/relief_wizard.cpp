@@ -290,7 +290,7 @@ bool WizardLoadRelief(std::string_view file)
     return true;
 }
 
-void LoadStartToolLibrary()
+static void LoadStartToolLibrary()          // while the user has no tools of his own
 {
     const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
     const auto& file = FileThere(library) ? library : shipped;

@@ -14,4 +14,3 @@ void RunStlMillingWizard();                   // 6005: the navigator alone, with
 
 // A picture, a solid or a relief file, by its extension. False: the relief and its paths are as they were.
 bool WizardLoadRelief(std::string_view file);
-void LoadStartToolLibrary();                  // while the user has no tools of his own

@@ -1,7 +1,6 @@
 #include "text/sign_module.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "documents/save_or_discard.h"
 #include "edit/guide_lines.h"
@@ -62,34 +61,16 @@ void RunSignTextEditorModule()
 
 // --- new signs -----------------------------------------------------------------------------------
 
-// Letters want a pointed tool. The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing.
-static bool ChooseToolOfTexts()
-{
-    constexpr int title = 540;
-    auto tools = GetParam(ToolTableBlock);
-    auto& own = tools[CurrentLayer];
-    const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
-    int chosen = own.FWi > 0 || pointed == tools.end() ? CurrentLayer : int(pointed - tools.begin());
-    if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
-    if (tools[chosen].WSt == 0) chosen = CurrentLayer;              // Enter behind the last value has gone on to an empty row
-    const auto put = [](TToolRecord& row, TToolRecord tool) {
-        tool.ToolColor = row.ToolColor;
-        row = tool;
-    };
-    const auto before = own;
-    put(own, tools[chosen]);
-    if (chosen < LayerToolCount) put(tools[chosen], before);
-    ChangeTools(tools);
-    return true;
-}
-
 void CreateNewSign()
 {
-    constexpr int toMachine = 2, milling = 7;
+    constexpr int toolTitle = 540, toMachine = 2, milling = 7;
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSignTextEditorModule();
-    if (!ChooseToolOfTexts()) return;
+    auto tools = GetParam(ToolTableBlock);
+    int shown = CurrentLayer;
+    if (!ChooseTool(GetProgramText(toolTitle), tools, shown, ToolPagePlain)) return;
+    ChangeTools(tools);
     UpdateMainCaption();
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);

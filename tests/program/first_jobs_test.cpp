@@ -18,7 +18,6 @@
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/machining_settings.h"
-#include "reliefmachining/relief_wizard.h"
 #include "reliefmachining/workpiece.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
@@ -234,6 +233,12 @@ void DrawDeepSquare()
     Draw(Rectangle(20, 20, 80, 80), tool);
 }
 void DrawSquareAway() { Draw({}); }
+void TakeEngraver()
+{
+    auto tool = EndMill;
+    tool.FEt = tool.FrS = 0.2f;
+    Draw({}, tool);
+}
 void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
@@ -352,7 +357,7 @@ const TFirstJob FirstJobs[] = {
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
-    {"a new sign", LoadStartToolLibrary, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
+    {"a new sign", TakeEngraver, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
