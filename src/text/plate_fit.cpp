@@ -69,7 +69,7 @@ bool TPlateFit::Prepare()
         if (fitsSpacing) SetHeight(line, height);
         if (fitsHeight) SetHeight(line, measuredHeight);
         if (fitsWidth) {
-            line.widthFactor = 1;
+            line.widthFactor = std::copysign(1.0f, line.widthFactor);      // mirrored ones stay so
             line.widthKind = 'V';
         }
         if (settings.FixedSpacing > 0) line.lineSpacing = settings.FixedSpacing;
@@ -116,7 +116,7 @@ bool TPlateFit::Resize()
         auto& line = slot->line;
         const float before = line.height;
         if (fitsHeight) SetHeight(line, height);
-        if (fitsWidth) line.widthFactor = widthRatio * before / line.height;
+        if (fitsWidth) line.widthFactor *= widthRatio * before / line.height;
         if (gap >= 0 && settings.FixedSpacing <= 0) line.lineSpacing = gap / line.height * 10 + 10;
     }
     return true;
@@ -146,7 +146,7 @@ void TPlateFit::Place()
         const int column = settings.Horizontal == 'l' ? AlignLeft : settings.Horizontal == 'r' ? AlignRight
                          : settings.Horizontal == 'z' ? AlignCentre : line.alignment & AlignColumn;
         line.alignment = uint8_t(AlignBaseLine | column);
-        line.x = column == AlignLeft ? area.left : column == AlignRight ? area.right : (area.left + area.right) / 2;
+        line.x = ReferenceX(line, area.left, area.right);
         if (stacks) line.y = previous ? NextLinePosition(*previous, line).y : top - line.height;
         slot->frame = LayoutTextLine(header, line);
         previous = &line;

@@ -243,6 +243,13 @@ bool LegibleOnScreen(const TTextLineRecord& line, const TTextFrame& frame)
 
 }  // namespace
 
+float ReferenceX(const TTextLineRecord& line, float left, float right)
+{
+    const int column = line.alignment & AlignColumn;
+    const bool isMirrored = (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0;       // and begins at the right
+    return column != AlignLeft && column != AlignRight ? (left + right) / 2 : (column == AlignLeft) == isMirrored ? right : left;
+}
+
 float MeasureTextLine(const TTextStoreHeader& settings, TTextLineRecord& line)
 {
     constexpr float narrowest = 0.01f;

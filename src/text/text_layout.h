@@ -16,6 +16,7 @@ TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& lin
 // With the width factor that its letters are drawn at: a text that is too wide for its field gets narrower.
 TTextLineRecord LineAsDrawn(const TTextStoreHeader& settings, TTextLineRecord line);
 
+float ReferenceX(const TTextLineRecord& line, float left, float right);        // in a room that the text is to stand in as it is aligned
 bool TextHasStrokes(const TTextLineRecord& line);     // more than blanks
 // False, with ErrorCode set, when the font is missing or damaged: nothing is appended then.
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records);

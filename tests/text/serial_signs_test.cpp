@@ -40,10 +40,13 @@ TEST_CASE_FIXTURE(TProgramUser, "signs take their lines from the list, count the
 
 TEST_CASE_FIXTURE(TProgramUser, "lines stand in the sign's inner box as they are aligned")
 {
-    const struct { uint8_t alignment; int16_t corner; float x, y; } cases[] = {{'L', 0, 2.5f, 88.2f}, {210, 0, 22.5f, 98.2f}, {154, 1, 12.5f, 13.2f}};
+    const struct { uint8_t alignment; int16_t corner; float x, y, factor = 1; } cases[] = {
+        {'L', 0, 2.5f, 88.2f}, {210, 0, 22.5f, 98.2f}, {154, 1, 12.5f, 13.2f},
+        {'L', 0, 22.5f, 88.2f, -1}, {210, 0, 2.5f, 98.2f, -1},           // mirrored
+    };
     for (const auto& c : cases) {
         TSerialSignSettings settings{.StartCorner = c.corner};
-        settings.LineTemplate.alignment = c.alignment;
+        settings.LineTemplate.alignment = c.alignment, settings.LineTemplate.widthFactor = c.factor;
         const auto first = LayoutSerialSignsFromList(settings, SignsFromList, TList{"a", "b"}, Plate, ReadTextStoreHeader()).lines.at(0).line;
         CheckPoint(P(first.x, first.y), c.x, c.y);
     }

@@ -98,6 +98,19 @@ TEST_CASE("a line of fixed width doesn't reach beyond the plate either")
     }
 }
 
+TEST_CASE("mirrored texts stay so when they are fitted, and on their plate")
+{
+    for (const char distortion : {'A', 'E'}) {
+        auto store = Block({"A", "AAAA"});
+        for (auto& slot : store.lines) slot.line.widthFactor = -1;
+        TTextToolSettings settings{.FixedSpacing = 0, .Distortion = distortion, .Horizontal = 'l'};
+        REQUIRE(FitLines(store, settings, {10, 10, 110, 50}) == FitDone);
+        CHECK(+store.lines[1].line.widthFactor == Approx(distortion == 'E' ? -2.5f : -1));
+        CHECK(+store.lines[1].frame.corners[0].x == Approx(110));
+        CHECK(+store.lines[1].frame.corners[1].x == Approx(distortion == 'E' ? 10 : 70));
+    }
+}
+
 TEST_CASE("texts that can't be fitted stay as they are")
 {
     const TFreeArea low{0, 0, 100, 25};

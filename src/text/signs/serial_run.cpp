@@ -104,12 +104,6 @@ float FirstLineY(const TTextLineRecord& line, size_t count, const TExtentsRecord
     return vertical == AlignTop ? inner.max.y : vertical == AlignMiddle ? (inner.min.y + inner.max.y + between) / 2 : inner.min.y + between;
 }
 
-float LineX(const TTextLineRecord& line, const TExtentsRecord& inner)
-{
-    const int horizontal = line.alignment & AlignColumn;
-    return horizontal == AlignLeft ? inner.min.x : horizontal == AlignRight ? inner.max.x : (inner.min.x + inner.max.x) / 2;
-}
-
 void PlaceLines(TSerialRun& run, const TSerialSignSettings& settings, const TTextStoreHeader& textSettings, std::span<const std::string> texts,
                 const TExtentsRecord& sign)
 {
@@ -119,7 +113,7 @@ void PlaceLines(TSerialRun& run, const TSerialSignSettings& settings, const TTex
         if (texts[i] == " ") continue;        // only keeps its place free
         auto line = settings.LineTemplate;
         line.text = texts[i];
-        line.x = LineX(line, inner);
+        line.x = ReferenceX(line, inner.min.x, inner.max.x);
         line.y = FirstLineY(line, texts.size(), inner) - float(i) * LinePitch(line);
         const auto frame = TextLineHasText(line) ? LayoutTextLine(textSettings, line) : TTextFrame{};
         RepairTextLine(line);
