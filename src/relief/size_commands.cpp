@@ -15,7 +15,6 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "store/contour_reversal.h"
 #include "store/extents.h"
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
@@ -84,7 +83,6 @@ bool ChangePlace(const std::function<void(TReliefGrid&)>& change, const TWay& wa
     if (madeByObjects && keepsHeights && allFollow) NoteReliefOf(ReliefOfObjects);
     if (SameCells(before, ReadCurrentReliefHeader())) RedrawRelief();
     else ZoomToRelief();
-    if (!objects.allReversed) TellNotAllReversed();
     return true;
 }
 

@@ -5,7 +5,6 @@
 #include <iterator>
 #include <set>
 
-#include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/object_properties.h"
@@ -84,8 +83,6 @@ bool ReverseMirroredContours(TVectorArray& records)
         if (const int kind = KindOfPropertyLine(line); kind > ObjectPocket && kind != ObjectNone) reliefObjects.insert(number);
     return Reverse(records, reliefObjects, true);
 }
-
-void TellNotAllReversed() { ErrorBoxText(TextLines({76, 6181})); }
 
 // A line's depth is that of its end, so it moves to the other end. At its start a stroke has two records: the start and a line's end there.
 TVectorArray ReversedShape(TVectorArray shape)

@@ -7,5 +7,4 @@ bool ReverseEachContour(TVectorArray& records);           // false: some had to 
 // After a mirror, so that closed contours keep their turning sense, and threads, which lie in tool paths, stay right-handed. Relief
 // objects stay: heights run along their contours.
 bool ReverseMirroredContours(TVectorArray& records);
-void TellNotAllReversed();
 TVectorArray ReversedShape(TVectorArray shape);           // a single one, whatever it is

@@ -60,7 +60,7 @@ struct TMirrorSettings { int Direction = 1, Reference = 2; };      // along X or
 
 void MirrorLayout(const TMirrorSettings& settings)
 {
-    constexpr int aboutDrawing = 1;
+    constexpr int aboutDrawing = 1, notAllReversed = 76, othersTurned = 6181;
     const auto scope = LayoutScope();
     if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksLines) || !TextsMayStay(scope)) return;
     const auto box = settings.Reference == aboutDrawing ? LayersBox(scope) : PlateExtents;
@@ -72,7 +72,7 @@ void MirrorLayout(const TMirrorSettings& settings)
         TransformElements(mirror, records);
         allReversed = ReverseMirroredContours(records) && allReversed;
     });
-    if (!allReversed) TellNotAllReversed();
+    if (!allReversed) ErrorBoxText(TextLines({notAllReversed, othersTurned}));
     RedrawInMode(ModeDrawing);
 }
 

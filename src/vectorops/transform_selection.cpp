@@ -327,9 +327,8 @@ static void MirrorSelection(const TPointTransform& mirror)
     TakeUndoSnapshot();
     if (!replaces && !LeaveCopy(*selection)) return;
     Transform(*selection, mirror);
-    const bool allReversed = ReverseMirroredContours(*selection);
+    ReverseMirroredContours(*selection);
     StoreSelection(*selection);
-    if (!allReversed) TellNotAllReversed();
 }
 
 void MirrorAtBoxEdge()

@@ -118,7 +118,7 @@ TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way)
     if (const auto pool = RecordsOf(std::string(ParkedFile)); !pool.empty()) {
         auto moved = pool;
         move(moved);
-        if (Mirrors(way)) taken.allReversed = ReverseMirroredContours(moved);
+        if (Mirrors(way)) ReverseMirroredContours(moved);
         taken.files.push_back(VectorsAs(ParkedFile, moved));
         const auto home = ReadHome(ParkedFile);            // what was selected in the drawing is known by its bytes
         if (home) taken.files.push_back(HomeNote(ParkedFile, HomeOf(home->layer, moved, PlacesOf(pool, *home))));

@@ -19,7 +19,6 @@ void SetReliefObjectLayer(int layer, bool redraw);
 struct TObjectsOnTheirWay {
     std::vector<TFileContent> files = {};     // to be replaced once the relief is there
     std::set<std::string> leftBehind = {};    // titles of kinds that give other heights there
-    bool allReversed = true;                  // after a mirror; else the user is told
 };
 TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way);
 bool HasReliefObjects(int layer);
