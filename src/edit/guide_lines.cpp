@@ -320,6 +320,7 @@ void RunMenu(TGuides& guides, bool redraws)
         const int chosen = RunOperationMenu(menu, OperationsOn(guides));
         if (chosen == 0) return;
         Finish(before, guides, redraws);
+        if (PressChooses) return;
         if (chosen <= lastAtLine) menu = MenuAtCursor(title);
     }
 }

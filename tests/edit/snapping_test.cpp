@@ -75,6 +75,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines are placed, moved and deleted")
         {1697, "abc esc", "x40 y25 "},                                 // not where the pointer happens to be
         {1698, "#4 esc", "x40 x150 y25 y100 "},                        // through the plate's middle
         {1698, "#6 esc", ""},
+        {1698, "#2 @-5,30", ""},                                       // the menu doesn't come back then
         {1697, "30", "x30 "},                                          // shows and catches again
     };
     for (const auto& c : cases) {
