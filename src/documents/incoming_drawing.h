@@ -2,13 +2,13 @@
 // taken or nothing, also when the disk is full or the program is killed.
 #pragma once
 #include <array>
-#include <cmath>
 #include <functional>
 #include <string>
 #include <vector>
 
 #include "services/drawing_state.h"
 #include "store/file_changes.h"
+#include "store/possible_points.h"
 #include "store/text_store.h"
 
 struct TOtherFiles {                          // that change with the drawing: those of its project
@@ -40,9 +40,4 @@ constexpr bool IsToolRecordKind(int kind) { return kind == 131 || kind == 132 ||
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record);
 // False: the point is none that a drawing can hold, and is left out. When it was a start, the next point becomes one.
 bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point);
-inline bool IsPossiblePoint(const TVectorRecord& r)       // false: no drawing can hold such numbers, or they are none
-{
-    constexpr float limit = 1000000;
-    return std::abs(r.x) < limit && std::abs(r.y) < limit && std::abs(r.z) < limit;
-}
 void TellDamagedFile(std::string_view name);

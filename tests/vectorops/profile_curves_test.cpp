@@ -46,7 +46,7 @@ TEST_CASE("numbered and built-in profiles have their shapes")
 
 TEST_CASE("a profile file is read whole, without what is no point")
 {
-    TVectorArray profile{{135, 7, 7, 0}, Start(0, 0)};
+    TVectorArray profile{{135, 7, 7, 0}, Start(0, 0), P(1e38f, 0), P(0, -1e38f)};
     for (int i = 1; i <= 3000; i++) profile.push_back(P(float(i), 1));
     WriteVectorFile("LONG.LG1", profile);
     CopyVectorFile("LONG.LG1", "LONG.PLI", CopyAnew);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -14,6 +13,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/possible_points.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/help_texts.h"
@@ -82,7 +82,7 @@ bool ReadGuideProfileParameters(TGuideProfileParams& v, std::string_view file)
         y = r.y;
     };
     for (const auto& r : std::span(records).first(headerRecords)) {
-        if (!std::isfinite(r.x) || !std::isfinite(r.y)) continue;
+        if (!IsPossiblePoint(r)) continue;
         if (r.kind == HeaderApex) v.apexHeight = r.x;
         if (r.kind == HeaderLeft) take(r, v.leftHeight, v.leftAngle);
         if (r.kind == HeaderRight) take(r, v.rightHeight, v.rightAngle);

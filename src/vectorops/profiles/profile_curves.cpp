@@ -10,6 +10,7 @@
 #include "store/curve_points.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/possible_points.h"
 #include "ui/widgets/fields.h"
 #include "vectorops/outline.h"
 
@@ -20,7 +21,7 @@ TVectorArray ReadProfileFile(std::string_view name)
     const auto extension = UpperCaseGerman(ExtractFilePart(name, 'E'));
     if (extension != ".LG1" && extension != ".TMP" && extension != ".H2R" && extension != ".PLI") return {};
     auto points = ReadVectors(name).value_or(TVectorArray());
-    std::erase_if(points, [](const TVectorRecord& r) { return IsProfileSkipType(r.kind) || !std::isfinite(r.x) || !std::isfinite(r.y); });
+    std::erase_if(points, [](const TVectorRecord& r) { return IsProfileSkipType(r.kind) || !IsPossiblePoint(r); });
     return points;
 }
 

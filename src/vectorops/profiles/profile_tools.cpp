@@ -1,7 +1,7 @@
 #include "vectorops/profiles/profile_tools.h"
 
 #include <algorithm>
-#include <cmath>
+#include <functional>
 
 #include "edit/arc_dialog.h"
 #include "services/drawing_state.h"
@@ -12,6 +12,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/layer_files.h"
+#include "store/possible_points.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -202,7 +203,7 @@ bool CopyProfileToVectorFile(std::string_view source, std::string_view target)
     auto profile = ReadVectors(source);
     if (!profile) return false;
     const auto isOther = [](const TVectorRecord& r) { return IsProfileSkipType(r.kind); };
-    std::erase_if(*profile, [](const TVectorRecord& r) { return !std::isfinite(r.x) || !std::isfinite(r.y); });
+    std::erase_if(*profile, std::not_fn(IsPossiblePoint));
     if (profile->size() > mostPoints) profile->resize(mostPoints);
     if (FileTypeOfName(source) == KindVectors2D) {
         std::erase_if(*profile, isOther);
