@@ -49,6 +49,7 @@
 #include "machining/trochoidal_milling.h"
 #include "paths/depth_passes_command.h"
 #include "paths/hole_properties.h"
+#include "paths/narrow_places.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/path_optimisation.h"
@@ -128,7 +129,9 @@ uint8_t CursorOfView()                                // a cross hair doesn't sh
 
 void RestoreDrawing(bool redo)
 {
-    if (RestoreUndoSnapshot(redo)) RedrawView("", ModeDrawing);
+    if (!RestoreUndoSnapshot(redo)) return;
+    ForgetMarks();                                        // they belong to what was undone
+    RedrawView("", ModeDrawing);
 }
 
 void DeleteCommand()

@@ -3,6 +3,7 @@
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/vectors.h"
+#include "store/view_marks.h"
 #include "ui/world_view.h"
 
 TEST_CASE_FIXTURE(TProgramUser, "one edit after the other, and all of them undone")
@@ -26,4 +27,15 @@ TEST_CASE_FIXTURE(TProgramUser, "one edit after the other, and all of them undon
     run();
     CHECK(edited == "11(10 10) 10(45 10) 10(50 10)");
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(drawing));
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "marks of places in the drawing go with an undo")
+{
+    choose(118);
+    Script::PressKeys("3 3\r97 97\r");
+    Script::Click(600, 500, MouseButton::Right);
+    Script::Call([] { PutParam(CrossingMarksBlock, TCrossingMarks{.count = 1}); });
+    choose(632);
+    run();
+    CHECK(GetParam(CrossingMarksBlock).count == 0);
 }
