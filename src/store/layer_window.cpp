@@ -130,10 +130,18 @@ std::vector<std::string> TLayerWindow::Note() const
 std::string TLayerWindow::StayingLayers() const
 {
     constexpr int grey = 6661, none = 6662, paths = 3351;
-    std::string layers;
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        if (!flags[layer] && (LayerRecordCounts[layer] > 0 || texts[layer].lines > 0))
-            layers += ' ' + std::to_string(layer) + (FileHasPathRecords(LayerFileName(layer)) ? " (" + GetProgramText(paths) + ')' : "");
+    const auto staysWithPaths = [&](int layer) -> std::optional<bool> {       // none: it goes out, or is empty
+        if (flags[layer] || (LayerRecordCounts[layer] == 0 && texts[layer].lines == 0)) return {};
+        return FileHasPathRecords(LayerFileName(layer));
+    };
+    std::string layers;                       // neighbours in short, or a long list wouldn't fit: 0-3 16-19 (paths)
+    for (int first = 0, next; first <= HighestLayer; first = next) {
+        const auto withPaths = staysWithPaths(first);
+        for (next = first + 1; next <= HighestLayer && staysWithPaths(next) == withPaths;) next++;
+        if (!withPaths) continue;
+        layers += ' ' + std::to_string(first) + (next - first > 1 ? '-' + std::to_string(next - 1) : "");
+        if (*withPaths) layers += " (" + GetProgramText(paths) + ')';
+    }
     return layers.empty() ? GetProgramText(none) : FitTextToWidth(GetProgramText(grey) + layers, 2 * ButtonWidth);
 }
 
