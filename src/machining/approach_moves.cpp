@@ -224,7 +224,8 @@ TVectorArray WithApproach(const TVectorArray& contour, const TGeneralSettings& s
         round.insert(round.end() - IsToolRecord(round.back()), leadOut.begin(), leadOut.end());      // before the full feed is back
     }
     path.insert(path.end(), round.begin() + 1, round.end());
-    return OnArc(settings) ? path : WithSlowRamps(path, tool);
+    if (!OnArc(settings)) SlowRamps(path, tool);
+    return path;
 }
 
 void ApproachRetractCommand()

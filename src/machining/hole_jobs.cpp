@@ -58,7 +58,7 @@ bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelec
     const TContourMillingParams params{.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer};
     TMachinedPath path{.tool = job.tool, .family = FamilyHoles, .command = job.command};
     if (!ofSelection) path.contours.emplace();
-    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, path);
+    return StoreMachinedPath(points, params, path);
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)

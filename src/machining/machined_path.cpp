@@ -5,6 +5,7 @@
 
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/end_feed.h"
 #include "paths/path_check.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
@@ -221,6 +222,7 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
     StartPathHeader(records, params.TargetLayer, path.tool, float(path.family));
     LinkPathToOperation(records, 0, RecordOperation(points, params, path));
     records.insert(records.end(), points.begin(), points.end());
+    SlowRamps(records, path.tool);
     FinishPathHeader(records, 0);
     return records;
 }

@@ -15,7 +15,6 @@
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
-#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/tool_table.h"

@@ -135,17 +135,13 @@ void MachineContour(TMachining& m, const TVectorArray& drawn)
     if (contour.size() < 2) return;
     const float mark = contour[0].z;
     const bool beside = CutsBeside(m, contour), object = mark < HighestObjectMark;
-    const auto before = ptrdiff_t(m.out.size());
+    const size_t before = m.out.size();
     const bool stays = mark != float(MarkAsPath) && !(beside && (object || mark == float(MarkOutside) || mark == float(MarkInside)));
     if (stays) m.out.insert(m.out.end(), drawn.begin(), drawn.end());
     if (mark == float(MarkAsPath)) MachineOnLine(m, contour);
     else if (object) MachineObject(m, contour);
     else if (!stays) MachineBeside(m, contour, mark == float(MarkInside));
-    if (!stays) {
-        const auto path = WithSlowRamps({m.out.begin() + before, m.out.end()}, m.tool);
-        m.out.resize(before);
-        m.out.insert(m.out.end(), path.begin(), path.end());
-    }
+    if (!stays) SlowRamps(m.out, m.tool, before);
     if (!stays && !feeds.empty()) m.out.push_back(feeds.back().feed);     // it holds for what follows, too
 }
 

@@ -117,7 +117,8 @@ bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, cons
         return false;
     }
     const auto depths = DepthsOf(passes, tool);
-    if (!RoomForPoints(double(output.size()) + double(full.size()) * double(depths.size() + 1))) return false;
+    const size_t before = output.size();
+    if (!RoomForPoints(double(before) + double(full.size()) * double(depths.size() + 1))) return false;
     const auto way = SharesOfWay(full);
     const auto cut = [&](float from, float to) {
         const auto share = [&](size_t i) { return passes.depth > 0 ? std::lerp(from, to, float(way[i])) / passes.depth : 1; };
@@ -131,6 +132,7 @@ bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, cons
         if (EscPressed()) return false;
     }
     cut(reached, reached);
+    SlowRamps(output, tool, before);
     return true;
 }
 
@@ -169,9 +171,8 @@ private:
                                  .infeed = settings.infeed, .plungeAngle = settings.plungeAngle, .contourWise = settings.contourWise};
         TVectorArray cut;
         if (!(helical ? AppendHelicalPasses : AppendRampedPasses)(cut, contours, passes, tool)) return false;
-        const auto slowed = WithSlowRamps(cut, tool);
-        if (!RoomForPoints(double(output.size()) + double(slowed.size()))) return false;
-        output.insert(output.end(), slowed.begin(), slowed.end());
+        if (!RoomForPoints(double(output.size()) + double(cut.size()))) return false;
+        output.insert(output.end(), cut.begin(), cut.end());
         return true;
     }
 };
@@ -280,17 +281,11 @@ bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, cons
         }
         reached = depth;
     }
+    SlowRamps(output, tool, before);
     return true;
 }
 
-void AppendWithRampPlunges(TVectorArray& output, const TVectorArray& paths, float plungeAngle, float startDepth, float endDepth)
-{
-    const float length = plungeAngle < Vertical ? float((endDepth - startDepth) / std::tan(plungeAngle * Degree)) : 0;
-    if (length > SmallestRamp) InsertRampPlunges(output, paths, startDepth, endDepth, length);
-    else output.insert(output.end(), paths.begin(), paths.end());
-}
-
-void InsertRampPlunges(TVectorArray& output, const TVectorArray& paths, float startDepth, float endDepth, float rampLength)
+static void InsertRampPlunges(TVectorArray& output, const TVectorArray& paths, float startDepth, float endDepth, float rampLength)
 {
     const TPass pass{[=](float to) { return std::min(to, startDepth); }, rampLength};
     const auto append = [&](const TVectorArray& contours) {
@@ -299,4 +294,13 @@ void InsertRampPlunges(TVectorArray& output, const TVectorArray& paths, float st
         return true;
     };
     WalkPaths(paths, append, [&](const TVectorRecord& r) { output.push_back(r); });
+}
+
+void AppendWithRampPlunges(TVectorArray& output, const TVectorArray& paths, float plungeAngle, float startDepth, float endDepth, const TToolRecord& tool)
+{
+    const size_t before = output.size();
+    const float length = plungeAngle < Vertical ? float((endDepth - startDepth) / std::tan(plungeAngle * Degree)) : 0;
+    if (length > SmallestRamp) InsertRampPlunges(output, paths, startDepth, endDepth, length);
+    else output.insert(output.end(), paths.begin(), paths.end());
+    SlowRamps(output, tool, before);
 }

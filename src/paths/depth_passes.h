@@ -38,5 +38,4 @@ struct TPassSeries {
 bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, const TPassSeries& passes, const TToolRecord& tool);
 
 // In one pass, from the depth that is cut already. With 89.9 degrees or more the paths stay as they are.
-void AppendWithRampPlunges(TVectorArray& output, const TVectorArray& paths, float plungeAngle, float startDepth, float endDepth);
-void InsertRampPlunges(TVectorArray& output, const TVectorArray& paths, float startDepth, float endDepth, float rampLength);
+void AppendWithRampPlunges(TVectorArray& output, const TVectorArray& paths, float plungeAngle, float startDepth, float endDepth, const TToolRecord& tool);

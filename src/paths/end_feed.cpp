@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
@@ -73,19 +74,25 @@ void ReduceFeedAtContourEnd(TVectorArray& contour, float sizeLimit, const TToolR
     contour.push_back({156, tool.VXY, tool.FEt, tool.Off});                    // for whatever follows in the path
 }
 
-TVectorArray WithSlowRamps(const TVectorArray& path, const TToolRecord& tool)
+void SlowRamps(TVectorArray& path, const TToolRecord& tool, size_t first)
 {
     constexpr float upright = 5, sameFeed = 0.02f;        // millimetres down for one across; share
-    if (tool.EVZ <= 0) return path;
+    if (tool.EVZ <= 0) return;
     TVectorArray slowed;
     float wanted = tool.VXY, feed = wanted;
+    size_t slower = 0;                        // where the feed of this way down stands: it has one alone, also where its slope changes all the time
     const auto change = [&](float to) {
         if (std::abs(to - feed) <= sameFeed * feed) return;
+        if (feed < wanted && to < wanted) {
+            if (to < feed) slowed[slower].x = feed = to;
+            return;
+        }
+        slower = slowed.size();
         slowed.push_back({KindToolDepths, to, tool.FEt, tool.Off});
         feed = to;
     };
     TVectorRecord at{};
-    for (const auto& r : path) {
+    for (const auto& r : std::span(path).subspan(first)) {
         const float across = PointDistance(at, r), down = r.kind == KindLine ? r.z - at.z : 0;
         if (r.kind == KindToolDepths) wanted = feed = r.x;
         else if (down > 0 && down < upright * across) change(std::min(wanted, tool.EVZ * std::hypot(across, down) / down));
@@ -94,7 +101,8 @@ TVectorArray WithSlowRamps(const TVectorArray& path, const TToolRecord& tool)
         if (!IsToolRecord(r)) at = {KindLine, r.x, r.y, r.kind == KindLine ? +r.z : r.kind == KindPoint ? +tool.FEt : 0};
     }
     change(wanted);
-    return slowed;
+    path.resize(first);
+    path.insert(path.end(), slowed.begin(), slowed.end());
 }
 
 bool MarkTabAtContourEnd(TVectorArray& contour, float length, float depth)

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "edit/overlay.h"
+#include "machining/machined_path.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/holes.h"
@@ -20,7 +21,6 @@
 #include "store/file_changes.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
-#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -406,7 +406,6 @@ TVectorArray HoleCircles(const TVectorArray& centres, float diameter)
 
 std::optional<TVectorArray> HolePaths(const TVectorArray& centres, float diameter, TToolRecord tool)
 {
-    constexpr float holeOperation = 70;
     if (centres.empty()) return TVectorArray{};
     tool.FEt = std::max(+tool.FEt, Drilled);
     const auto cutOuts = GetParam(CutOutBlock);
@@ -422,14 +421,12 @@ std::optional<TVectorArray> HolePaths(const TVectorArray& centres, float diamete
         ReduceFeedAtContourEnd(hole, toolRadius, tool);
     }
     TVectorArray path;
-    StartPathHeader(path, 0, tool, holeOperation);
     for (const auto& centre : centres) {
         auto moved = hole;
         TransformRecords({MovePoints, centre.x, centre.y}, moved);
         path.insert(path.end(), moved.begin(), moved.end());
     }
-    FinishPathHeader(path, 0);
-    return path;
+    return WithPathHeader(path, {.TargetLayer = 0}, {tool, FamilyHoles, {}, OperationNone});
 }
 
 void HolePatternCommand()

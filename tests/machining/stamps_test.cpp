@@ -222,13 +222,14 @@ TEST_CASE_FIXTURE(TStampMaker, "a special tool goes down pass by pass, each a li
 {
     for (const float plungeAngle : {90.0f, 30.0f}) {
         CAPTURE(plungeAngle);
-        StoreToolRecord(0, {.FEt = 1, .FrS = 0.6f, .FWi = 8, .SnR = 3, .WSt = 1});
+        StoreToolRecord(0, {.FEt = 1, .FrS = 0.6f, .FWi = 8, .SnR = 3, .EVZ = 0.6f, .WSt = 1});
         correction.SpecialTool = {.CuttingHeight = 2.5f, .CuttingAngle = 10, .PassDepth = 1, .PlungeAngle = plungeAngle, .Form = StampRaised};
         make(RunSpecialStamp, "#11");
         const auto paths = Collected();
         std::vector<float> reached;
         for (const auto& path : CollectPathTools(paths)) reached.push_back(+path.Tool.FEt);
         CHECK(reached == std::vector<float>{1, 2, 2.5f});
+        CHECK(FastestRamp(paths, 0) < 0.62);
         CHECK(paths[size_t(WholeOfFloat(paths[0].z))].kind == KindBoxMin);
         const TBlock block(paths);
         CHECK(milledSide(block, -Far, -0.01).most == 0);

@@ -1,6 +1,7 @@
 // Bevels, inlays, trochoidal and spiral paths, rounded offsets and turning, by what is left of the material.
 #include "machining/lathe.h"
 #include "machining/radius_correction.h"
+#include "machining/stone_placing.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "platform/files.h"
@@ -194,6 +195,30 @@ TEST_CASE_FIXTURE(TMachinist, "loops and spirals clear what they are asked to, a
         CHECK(block.deepest() == doctest::Approx(3));
         CHECK(Text(Drawing()) == Text(Turned(Box)));
     }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "loops, spirals and the holes of rhinestones sink no faster than their tool may plunge")
+{
+    auto tool = EndMill;
+    tool.VXY = 2, tool.EVZ = 0.1f;
+    StoreToolRecord(0, tool);
+    cutOut.LoopRadius = 0.5f, cutOut.PlungePitch = 100;
+    for (const char* entry : {"#2 f1", "#4 f1", "#5 f1"}) {
+        CAPTURE(std::string(entry));
+        Draw(Box);
+        run(862, entry);
+        CHECK(FastestRamp(Paths(), 0) > 0);
+        CHECK(FastestRamp(Paths(), 0) < 1.05 * tool.EVZ);
+    }
+    TStoneSettings stones;
+    stones.Layer = Target, stones.HoleDiameter = 5;
+    PutParamPart(HolePatternBlock, stones);
+    Draw({}, false);
+    WriteVectorFile(LayerFileName(Target), TVectorArray{{KindContour, 30, 30}, {KindPoint, 30, 30}});
+    CountAllLayers();
+    run(803, "#6 f1");
+    CHECK(FastestRamp(Paths(), 0) > 0);
+    CHECK(FastestRamp(Paths(), 0) < 1.05 * tool.EVZ);
 }
 
 TEST_CASE_FIXTURE(TMachinist, "loops that have no room or no size leave no path")

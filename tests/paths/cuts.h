@@ -18,6 +18,21 @@ inline std::vector<TCut> CutsOf(const TVectorArray& path)
     return cuts;
 }
 
+// How fast the tool goes down on its ramps at most. What is all but upright gets the plunge feed from the controller.
+inline double FastestRamp(const TVectorArray& path, float feed)
+{
+    double fastest = 0;
+    float depth = 0;                          // of flat points
+    TVectorRecord from{};
+    for (const auto& r : path) {
+        const double down = r.z - from.z, across = PointDistance(from, r);
+        if (r.kind == KindToolDepths) feed = r.x, depth = r.y;
+        else if (r.kind == KindLine && down < 5 * across) fastest = std::max(fastest, feed * down / std::hypot(down, across));
+        if (!IsToolRecord(r)) from = {r.kind, r.x, r.y, r.kind == KindPoint ? depth : +r.z};
+    }
+    return fastest;
+}
+
 inline float DeepestOf(const TVectorArray& path)
 {
     float deepest = 0;

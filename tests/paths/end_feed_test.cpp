@@ -34,10 +34,16 @@ TEST_CASE("on a ramp the tool goes down no faster than its plunge feed")
 {
     TToolRecord tool;
     tool.VXY = 2, tool.EVZ = 0.6f, tool.FEt = 4, tool.Off = 1;
+    const auto slowed = [&](TVectorArray path) {
+        SlowRamps(path, tool);
+        return Text(path);
+    };
     const TVectorArray ramp{Start(0, 0), Line(4, 0, 3), Line(8, 0, 3), Line(18, 0, 4)};       // five long for three down, then level, then gently
-    CHECK(Text(WithSlowRamps(ramp, tool)) == "11(0 0) 156(1 4 1) 12(4 0 3) 156(2 4 1) 12(8 0 3) 12(18 0 4)");
+    CHECK(slowed(ramp) == "11(0 0) 156(1 4 1) 12(4 0 3) 156(2 4 1) 12(8 0 3) 12(18 0 4)");
+    const TVectorArray bent{Start(0, 0), Line(4, 0, 2), Line(8, 0, 5), Line(12, 0, 7), Line(20, 0, 7)};
+    CHECK(slowed(bent) == "11(0 0) 156(1 4 1) 12(4 0 2) 12(8 0 5) 12(12 0 7) 156(2 4 1) 12(20 0 7)");         // its steepest place tells the feed
     const TVectorArray upright{Start(0, 0), Line(0, 0, 3), Line(0.5f, 0, 6)};                 // which gets the plunge feed anyway
-    CHECK(Text(WithSlowRamps(upright, tool)) == Text(upright));
+    CHECK(slowed(upright) == Text(upright));
 }
 
 TEST_CASE("a tab at the end of a contour")

@@ -161,7 +161,7 @@ bool SpecialStampPasses(const TCorrectionParams& correction)
             if (r.kind == KindToolPlunge) r.y = 1;       // it is a depth pass already
             layer.push_back(r);
         }
-        AppendWithRampPlunges(layer, paths, stamp.PlungeAngle, std::exchange(reached, +tool.FEt), tool.FEt);
+        AppendWithRampPlunges(layer, paths, stamp.PlungeAngle, std::exchange(reached, +tool.FEt), tool.FEt, tool);
         FinishPathHeader(layer, start);
     }
     if (ErrorCode > 0 || !StoreStampLayers({{0, layer}}, true)) return false;

@@ -5,7 +5,6 @@
 
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
-#include "paths/end_feed.h"
 #include "paths/path_optimisation.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
@@ -216,9 +215,7 @@ std::optional<TVectorArray> ReliefLayerPaths(const TReliefGrid& workGrid, const 
         if (job.clearing != LayerByHatch) Append(plane, *walls);
         TVectorArray level;
         AppendPathsAtDepth(level, InOrderOfNearest(plane, paths.empty() ? area.front() : paths.back()), depth);
-        TVectorArray ramped;
-        AppendWithRampPlunges(ramped, level, job.rampAngle, depth - thickness, depth);
-        Append(paths, WithSlowRamps(ramped, tool));
+        AppendWithRampPlunges(paths, level, job.rampAngle, depth - thickness, depth, tool);
     }
     if (hatchedInstead > 0) ShowStatusMessage(GetProgramText(TextHatchedInstead) + " " + IntToText(hatchedInstead));
     return paths;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 
 #include "paths/contours.h"
 #include "paths/end_feed.h"
@@ -68,7 +67,8 @@ void AppendCut(TVectorArray& output, TVectorArray& cut, const TBand& band)
                 ramp.push_back({KindLine, point.x, point.y, std::lerp(band.top, point.z, float(run.lengths[i] / whole))});
             }
         ramp.push_back(cut[0]);
-        std::ranges::copy(WithSlowRamps(ramp, band.tool), std::back_inserter(output));
+        SlowRamps(ramp, band.tool);
+        output.insert(output.end(), ramp.begin(), ramp.end());
         output.insert(output.end(), cut.begin() + 1, cut.end());
     }
     cut.clear();
