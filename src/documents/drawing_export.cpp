@@ -10,6 +10,7 @@
 #include "documents/output_judge.h"
 #include "documents/vector_import.h"
 #include "paths/contour_machining.h"
+#include "paths/hole_properties.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -17,6 +18,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
@@ -35,6 +37,7 @@
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
 #include "ui/work_area.h"
+#include "vectorops/contour_sorting.h"
 
 static struct { std::vector<size_t> texts; bool wentOut = false; } LastCollection;     // texts by their places in the store
 
@@ -117,11 +120,26 @@ bool PrepareTool(TCollection& out, int layer)              // false: the user wa
 // lines go out without a tool, as a mark would choose one. 0: none is told.
 float NumberToKeep(int layer) { return float(layer + 1); }
 
+// Milling properties may cut a part out: what lies in it comes first, its texts, too. Records that turn or switch the machine keep all in place.
+bool IsCutByProperties(const TVectorArray& drawn)
+{
+    const auto isCut = [](const TVectorRecord& r) { return r.kind == KindContour && r.z < 0 && r.z != float(MarkAsPath); };
+    return std::ranges::any_of(drawn, isCut) && std::ranges::none_of(drawn, [](const auto& r) { return r.kind == 132 || r.kind == 133; });
+}
+
+bool AppendCutsInOrder(TCollection& out, TVectorArray drawn, const std::vector<size_t>& texts, int number)
+{
+    const auto& tool = out.tools[number];
+    if (!IsCutByProperties(drawn)) return AppendMachinedContours(drawn, number, tool, out.records) && AppendTexts(out, texts);
+    PenUpPointsToStarts(drawn);               // the shapes of a group have its property
+    return AppendTexts(out, texts) && AppendMachinedContours(WithInnerFirst(drawn), number, tool, out.records);
+}
+
 bool AppendWithLayerTool(TCollection& out, const TVectorArray& drawn, const std::vector<size_t>& texts, int number)
 {
     const auto& tool = out.tools[number];
     const size_t start = tool.WSt ? StartPathHeader(out.records, number, tool, 0) : out.records.size();
-    if (!AppendMachinedContours(drawn, number, tool, out.records) || !AppendTexts(out, texts)) return false;
+    if (!AppendCutsInOrder(out, drawn, texts, number)) return false;
     if (tool.WSt) FinishPathHeader(out.records, start);
     else if (out.records.size() > start) out.records.insert(out.records.begin() + start, {KindEmpty, 0, 0, NumberToKeep(number)});
     return true;

@@ -339,8 +339,8 @@ TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder or
 
 TVectorArray WithInnerFirst(const TVectorArray& closed)
 {
-    const auto contours = SplitContours(closed);
-    const auto parents = ContourParents(contours);
+    const auto contours = SplitContours(closed, true);
+    const auto parents = ContourParents(SplitContours(closed));
     std::vector<std::tuple<int, int, size_t>> order;         // the first one that it has to go before, how far in it lies, itself
     for (size_t i = 0; i < contours.size(); i++) {
         int first = int(i), outwards = 0;

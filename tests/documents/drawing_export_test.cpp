@@ -300,6 +300,24 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "each shape of a group is cut as the group is m
     CHECK(ErrorCode == ErrorNoData);
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "what lies in a part is cut before the part's milling property cuts it out")
+{
+    StoreToolRecord(0, {.FEt = 1, .FrS = 2, .WSt = 1, .STi = 1});
+    const auto contour = [](float from, float to, float mark) {
+        return TVectorArray{Start(from, from, mark), P(to, from), P(to, to), P(from, to), P(from, from)};
+    };
+    auto layer = contour(10, 90, MarkOutside), opening = contour(40, 50, MarkInside), group = contour(20, 30, MarkInside);
+    for (const auto& r : contour(60, 70, 0)) group.push_back(r.kind == KindContour ? P(r.x, r.y, PenUpDepth) : r);
+    for (const auto& inner : {opening, group}) layer.insert(layer.end(), inner.begin(), inner.end());
+    WriteVectorFile("Layer0.TMP", layer);
+    REQUIRE(WriteLayersForExport(SelectionFile, {0}, true));
+    const auto cut = ReadVectorFile(SelectionFile);
+    const auto isOutside = [](const auto& r) { return IsLineTo(r) && r.x < 10; };
+    const auto first = std::ranges::find_if(cut, isOutside);
+    REQUIRE(first != cut.end());
+    CHECK(std::none_of(first, cut.end(), [](const auto& r) { return IsLineTo(r) && r.x > 15 && r.x < 85 && r.y > 15 && r.y < 85; }));
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "frames of signs are asked about while they would be cut on the line")
 {
     const TExtentsRecord sign{{KindBoxMin, 20, 20}, {KindBoxMax, 80, 40}};
