@@ -26,14 +26,13 @@ namespace {
 
 using T = TReliefPathSettings;
 
-void StoreInLayer(const TVectorArray& path, bool alone = false)
+void StoreInLayer(const TVectorArray& path)
 {
     constexpr int messageOutOfRange = 2330;
     if (ErrorCode == ErrorPathTooLong) return;
     if (path.empty()) return InfoBox(GetProgramText(messageOutOfRange));
     TakeUndoSnapshot();
-    if (alone) WriteVectorFile(CurrentLayerFile(), path);
-    else AppendVectorFile(CurrentLayerFile(), path);
+    AppendVectorFile(CurrentLayerFile(), path);
     UpdateCurrentLayerCount();
 }
 
@@ -131,11 +130,9 @@ std::optional<T> AskRectangle(TCorners corners)
 
 void ClearRectangle(TCorners corners)
 {
-    constexpr int messageGoes = 6910, goOn = 15;
     const auto p = AskRectangle(corners);
     if (!p) return;
-    if (corners == SmoothCorners && VectorRecordCount(CurrentLayerFile()) > 0 && !AskYesNo(TextLines({messageGoes, goOn}))) return;
-    if (corners == SmoothCorners) return StoreInLayer(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing), true);
+    if (corners == SmoothCorners) return StoreInLayer(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing));
     auto box = PlateExtents;
     box.min.x += p->RectMargin, box.min.y += p->RectMargin;
     box.max.x -= p->RectMargin, box.max.y -= p->RectMargin;

@@ -44,10 +44,10 @@ TEST_CASE_FIXTURE(TMachinist, "a pattern joins the layer and leaves alone what i
     for (int entry = 1; entry <= 7; entry++) {
         CAPTURE(entry);
         Draw(drawn);
-        run(855, "[Ja] #" + std::to_string(entry) + (entry < 7 ? " f1" : "") + (entry == 6 ? " [Ja]" : ""));
+        run(855, "[Ja] #" + std::to_string(entry) + (entry < 7 ? " f1" : ""));
         const auto layer = Paths(0);
         REQUIRE(layer.size() >= 2 * drawn.size());
-        CHECK((Text({layer.begin(), layer.begin() + 5}) == Text(drawn)) == (entry != 6));       // the smooth spiral has the layer to itself
+        CHECK(Text({layer.begin(), layer.begin() + 5}) == Text(drawn));
         if (entry < 7) CHECK(TBlock(layer, EndMill).where([](double x, double y) { return std::hypot(x - 40, y - 30) < 14; }).least == 3);
         CHECK(RestoreUndoSnapshot(false));
         CHECK(Text(Paths(0)) == Text(drawn));
