@@ -30,7 +30,7 @@ bool AskLaserHatching(TLaserJob& job)
     using T = TLaserJob;
     using Rows = TMillingRows<T>;
     job = {GetParam(HatchBlock), GetParam(MillingBlock)};
-    job.Allowance = 0;                                     // one job's is no other's
+    job.Allowance = std::clamp(+job.Allowance, 0.0f, LargestAllowance);        // "Mill contour" allows more
     job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
     const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);
     if (!EditSettings(job, WithNote(JobTitle(2393), {6907}), {
@@ -43,9 +43,7 @@ bool AskLaserHatching(TLaserJob& job)
         {2394, &T::LaserDirections, directions, {"CAM_Richtungen", 200, 114}},
     }) || !TargetLayerExists(job)) return false;
     PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
-    TContourMillingParams kept = job;
-    kept.Allowance = GetParam(MillingBlock).Allowance;
-    PutParam(MillingBlock, kept);
+    PutParam(MillingBlock, static_cast<const TContourMillingParams&>(job));
     job.StoreWithTool = 'J';                               // this and the rest for the laser's run alone
     job.Spacing = job.LaserSpacing, job.Clearance = job.LaserSpacing / 4, job.Angle = 0;
     job.BoxFromContours = job.MachiningSide == SideRecessed;

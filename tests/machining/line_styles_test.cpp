@@ -68,6 +68,10 @@ TEST_CASE_FIXTURE(TMachinist, "a laser sweeps the inside of contours and spares 
     CHECK(block.between(ring, 0, Far).least == 1);
     CHECK(block.between(ring, -Far, -0.17).most == 0);
     CHECK(Text(Drawing()) == Text(ring));
+
+    milling.Allowance = 5;                    // left there by "Mill contour"
+    run(710, "f1");
+    CHECK(+GetParam(MillingBlock).Allowance == 0.1f);
 }
 
 TEST_CASE_FIXTURE(TMachinist, "the track on the screen is as wide as the cut, on the side where it will be")
