@@ -1,5 +1,7 @@
 #include "machining/hatch_clearing_command.h"
 
+#include <cmath>
+
 #include "edit/hatch_fill.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
@@ -70,7 +72,7 @@ THatchParams HatcherParams(const THatchJob& job)
     THatchParams params = job;
     params.XMin = PlateExtents.min.x, params.YMin = PlateExtents.min.y;
     params.XMax = PlateExtents.max.x, params.YMax = PlateExtents.max.y;
-    params.Angle = Radians(params.Angle);
+    params.Angle = Radians(std::fmod(+params.Angle, 360.0f));
     return params;
 }
 

@@ -1,6 +1,7 @@
 // The commands as a user calls them, with their dialogs accepted as they come.
 #include "edit/hatch_fill.h"
 #include "machining/contour_milling.h"
+#include "machining/hatch_clearing_command.h"
 #include "machining/machined_path.h"
 #include "machining/radius_correction.h"
 #include "paths/hatch_clearing.h"
@@ -199,6 +200,23 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     RunCommand(797);
     CHECK(Script::Done());
     CHECK(Layer(Target).empty());                          // nothing to mill beside
+}
+
+TEST_CASE_FIXTURE(TMiller, "hatch lines turned by a whole turn are as good as level ones")
+{
+    auto hatch = GetParam(HatchBlock);
+    hatch.BoxFromContours = 0;
+    std::vector<size_t> sizes;
+    for (const float angle : {0.0f, 360.0f}) {
+        hatch.Angle = angle;
+        PutParam(HatchBlock, hatch);
+        restart(false);
+        WriteVectorFile(LayerFileName(0), Rectangle(PlateExtents.min.x, 20, 60, 50));
+        run(50);
+        sizes.push_back(Layer(Target).size());
+    }
+    CHECK(sizes[0] > 100);
+    CHECK(sizes[0] == sizes[1]);
 }
 
 TEST_CASE_FIXTURE(TMiller, "a hole is cut before its part comes loose")

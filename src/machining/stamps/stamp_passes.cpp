@@ -195,7 +195,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     if (around.empty()) return {};
     TAreaClearing clearing{
         .inside = area.inside, .box = PlateExtents, .distance = area.distance,
-        .spacing = LineSpacing(row, correction), .angle = Radians(params.ClearingAngle),
+        .spacing = LineSpacing(row, correction), .angle = Radians(std::fmod(+params.ClearingAngle, 360.0f)),
         .rings = {RingPitch(row, correction), params.Clearing == ClearRingsAndRest, row.Colour}, .correction = correction, .tipRadius = row.TipRadius,
     };
     switch (params.Clearing) {
