@@ -9,6 +9,7 @@
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "ui/progress.h"
 
 int (*HatchContoursProc)(const TVectorArray& contours, TVectorArray& lines, int pen, THatchParams& params) = nullptr;
@@ -88,12 +89,12 @@ bool LiesWithin(const TExtentsRecord& inner, const TExtentsRecord& outer)
     return inner.min.x >= outer.min.x && inner.min.y >= outer.min.y && inner.max.x <= outer.max.x && inner.max.y <= outer.max.y;
 }
 
-bool IsInside(const TVectorRecord& point, const TVectorArray& contour)
+bool IsInside(const TVectorRecord& point, const TVectorArray& contours)
 {
     bool inside = false;
-    for (size_t i = 1; i < contour.size(); i++) {
-        const auto &a = contour[i - 1], &b = contour[i];
-        if ((a.y <= point.y) == (b.y <= point.y)) continue;
+    for (size_t i = 1; i < contours.size(); i++) {
+        const auto &a = contours[i - 1], &b = contours[i];
+        if (b.kind == KindContour || (a.y <= point.y) == (b.y <= point.y)) continue;
         if (a.x + (double(point.y) - a.y) / (double(b.y) - a.y) * (double(b.x) - a.x) < point.x) inside = !inside;
     }
     return inside;
@@ -130,10 +131,10 @@ bool Crosses(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord
     return side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;
 }
 
-// The cutter may go on from the last line to the contours when nothing lies between.
+// The cutter may go on from the last line to the contours when nothing lies between. That line may end on one of them.
 bool LeadsOn(const TVectorArray& lines, const TVectorArray& group)
 {
-    if (lines.empty()) return false;
+    if (lines.empty() || !IsInside(MidpointRecord(lines.back(), group.front()), group)) return false;
     for (size_t i = 1; i < group.size(); i++)
         if (group[i].kind != KindContour && Crosses(lines.back(), group.front(), group[i - 1], group[i])) return false;
     return true;

@@ -87,3 +87,20 @@ TEST_CASE_FIXTURE(THatcher, "groups are hatched one after the other, each with i
     CHECK(float(paths[1].x) == doctest::Approx(paths[0].x));
     CHECK(DistanceTo(paths, 5, 15) == doctest::Approx(1));  // the island stays, and its outline is cut
 }
+
+TEST_CASE_FIXTURE(THatcher, "the way from the last line to the contour doesn't lead across what stays")
+{
+    TVectorArray arch;
+    AddContour(arch, {{20, 0}, {30, 0}, {30, 30}, {0, 30}, {0, 0}, {10, 0}, {10, 20}, {20, 20}});
+    auto mirrored = arch;
+    TransformRecords({MirrorPointsX, 30}, mirrored);
+    for (const auto& contour : {arch, mirrored})
+        for (const float spacing : {1.0f, 1.3f, 1.6f}) {
+            TVectorArray paths;
+            CHECK(HatchBlockwise(contour, paths, -1, HatchWithContours, {.Spacing = spacing, .Clearance = 0, .BoxFromContours = 1, .LinkPaths = 1}) == 0);
+            for (size_t i = 1; i < paths.size(); i++) {
+                const double x = (paths[i - 1].x + paths[i].x) / 2, y = (paths[i - 1].y + paths[i].y) / 2;
+                if (paths[i].kind != KindContour) CHECK((Winding(contour, x, y) != 0 || DistanceTo(contour, x, y) < 0.01));
+            }
+        }
+}
