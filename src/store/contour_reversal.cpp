@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <set>
+#include <span>
 
 #include "store/extents.h"
 #include "store/file_contents.h"
@@ -52,18 +53,35 @@ static bool RestoreHelix(TVectorArray& shape)
     return true;
 }
 
+// At one depth, without lead-ins, ramps or slower ends: such a path may run the other way round.
+static bool HasPlainRoundsAlone(const TVectorArray& records, size_t pathHead)
+{
+    for (size_t first = pathHead; first < records.size() && records[first].kind != KindPathEnd;) {
+        if (!StartsShape(records[first])) {
+            first++;
+            continue;
+        }
+        const std::span round(records.begin() + first, records.begin() + ShapeEnd(records, first));
+        const auto staysThere = [&](const TVectorRecord& r) { return !ChangesFeed(r.kind) && r.z == round.back().z; };
+        if (round.size() < 4 || !SamePoint(round.front(), round.back()) || !std::ranges::all_of(round.subspan(1), staysThere)) return false;
+        first += round.size();
+    }
+    return true;
+}
+
 static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored)
 {
     TVectorArray reversed;
     reversed.reserve(records.size());
-    bool inPath = false, objectStays = false, allReversed = true;
+    bool pathStays = false, objectStays = false, allReversed = true;
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind == KindContour) objectStays = objectsThatStay.contains(ObjectNumberOfZ(r->z));
-        if (r->kind == KindPathHead || r->kind == KindPathEnd) inPath = r->kind == KindPathHead;
+        if (r->kind == KindPathHead || r->kind == KindPathEnd)
+            pathStays = r->kind == KindPathHead && !(mirrored && HasPlainRoundsAlone(records, r - records.begin()));
         const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, r - records.begin()) : r + 1;
         TVectorArray shape(r, end);
         if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
-            const bool stays = inPath || ComesBackDeeper(shape) || SlopesOneWay(shape);
+            const bool stays = pathStays || ComesBackDeeper(shape) || SlopesOneWay(shape);
             allReversed &= !stays;
             if (!stays && !objectStays) shape = ReversedShape(shape);
         }
@@ -82,6 +100,11 @@ bool ReverseMirroredContours(TVectorArray& records)
     for (const auto& [number, line] : ReadAllObjectProperties())
         if (const int kind = KindOfPropertyLine(line); kind > ObjectPocket && kind != ObjectNone) reliefObjects.insert(number);
     return Reverse(records, reliefObjects, true);
+}
+
+bool Mirrors(std::span<const TPointTransform> way)
+{
+    return std::ranges::count_if(way, [](const TPointTransform& step) { return MapOf(step).mirrors(); }) % 2 == 1;
 }
 
 // A line's depth is that of its end, so it moves to the other end. At its start a stroke has two records: the start and a line's end there.

@@ -171,6 +171,7 @@ void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags
     if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot();
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
     for (const auto& step : steps) Transform(*selection, step);
+    if (Mirrors(steps) && !(flags & ChangeWithoutUndo)) ReverseMirroredContours(*selection);
     if (StoreSelection(*selection) && changesSize) TellIfHolesKeepSizes(ScopeSelection);
 }
 
@@ -214,6 +215,7 @@ void TransformSelectionInteractively(int mode, int copies)
         if (copies != TransformNewElements) TakeUndoSnapshot();
         if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
         Transform(selection, *change);
+        if (Mirrors({&*change, 1})) ReverseMirroredContours(selection);
         if (!StoreSelection(selection)) return;
         if (ChangesSize(*change)) TellIfHolesKeepSizes(ScopeSelection);
         if (copies == TransformNewElements) copies = TransformLeavesCopies;

@@ -10,7 +10,10 @@ enum TTransformCopies { TransformWithoutCopies = 0, TransformLeavesCopies = 1, T
 void TransformSelectionInteractively(int mode, int copies);
 
 // One step after the other, and then the view is drawn again. What would leave nothing of it is refused.
-enum TSelectionChangeFlags { ChangeLeavesCopy = 1, ChangeWithoutUndo = 2 };
+enum TSelectionChangeFlags {
+    ChangeLeavesCopy = 1,
+    ChangeWithoutUndo = 2,                    // for a tool that sees to it itself; it finds its points by their order, so nothing turns round
+};
 void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags = 0);
 
 void MoveVectors(bool copy);                  // 67 and 68

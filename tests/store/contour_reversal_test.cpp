@@ -36,4 +36,16 @@ TEST_CASE("reversed contours keep marks, depths and groups")
     TVectorArray path{{KindPathHead, 1, 0, 0}, Start(0, 0), Line(9, 0, -2), {KindPathEnd, 0, 0, 0}, Start(0, 0), P(1, 1)};
     CHECK_FALSE(ReverseEachContour(path));
     CHECK(Text(path) == "6(1 0) 11(0 0) 12(9 0 -2) 9(0 0) 11(1 1) 10(0 0)");
+
+    const auto milled = [](const TVectorArray& more) {       // after a mirror, climb milling would be conventional
+        TVectorArray rounds{{KindPathHead, 1, 0, 0}, Start(0, 0), P(0, 5), P(5, 5), P(0, 0)};
+        rounds.insert(rounds.end(), more.begin(), more.end());
+        rounds.push_back({KindPathEnd, 0, 0, 0});
+        return rounds;
+    };
+    auto level = milled({}), withLine = milled({Start(7, 7), P(9, 9)});
+    CHECK(ReverseMirroredContours(level));
+    CHECK(Text(level) == "6(1 0) 11(0 0) 10(5 5) 10(0 5) 10(0 0) 9(0 0)");
+    CHECK_FALSE(ReverseMirroredContours(withLine));          // all of a path turns round, or nothing
+    CHECK(Text(withLine) == Text(milled({Start(7, 7), P(9, 9)})));
 }

@@ -16,7 +16,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "typed values transform the selection")
         {"move in Y to", TransformMoveY | TransformToPosition, "0\r", "11(10 0) 10(30 0) 10(30 10) 10(10 0)", asked},
         {"scale", TransformScale, "150\r", "11(10 10) 10(40 10) 10(40 25) 10(10 10)"},
         {"stretch in X", TransformStretchX, "50\r", "11(10 10) 10(20 10) 10(20 20) 10(10 10)"},
-        {"stretch in Y", TransformStretchY, "-100\r", "11(10 10) 10(30 10) 10(30 0) 10(10 10)"},
+        {"stretch in Y", TransformStretchY, "-100\r", "11(10 10) 10(30 0) 10(30 10) 10(10 10)"},
         {"slant", TransformSlant, "-45\r", "11(10 10) 10(30 10) 10(40 20) 10(10 10)"},
         {"slant without an end", TransformSlant, "90\r", "11(10 10) 10(30 10) 10(30 20) 10(10 10)"},
         {"turn", TransformRotate, "90\r", "11(10 10) 10(10 30) 10(0 30) 10(10 10)", asked},
@@ -40,7 +40,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a click does what the same numbers do, and 
         {"move", TransformMove, 40, 30, true, {Start(40, 30), P(60, 30), P(60, 40), P(40, 30)}},
         {"move in Y", TransformMoveY, 40, 30, true, {Start(10, 30), P(30, 30), P(30, 40), P(10, 30)}},
         {"scale in proportion", TransformScale, 50, 25, false, {Start(10, 10), P(40, 10), P(40, 25), P(10, 10)}},
-        {"scale beyond the reference", TransformScale, -10, 30, false, {Start(10, 10), P(-10, 10), P(-10, 20), P(10, 10)}},
+        {"scale beyond the reference", TransformScale, -10, 30, false, {Start(10, 10), P(-10, 20), P(-10, 10), P(10, 10)}},
         {"stretch", TransformStretchY, 50, 30, false, {Start(10, 10), P(30, 10), P(30, 30), P(10, 10)}},
         {"turn upright", TransformRotate, 10, 40, true, {Start(10, 10), P(10, 30), P(0, 30), P(10, 10)}},
     };

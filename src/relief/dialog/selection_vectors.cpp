@@ -70,11 +70,6 @@ std::set<int> LayersOfRelief(const TObjectLines& lines)    // the objects' layer
     return layers;
 }
 
-bool Mirrors(std::span<const TPointTransform> way)
-{
-    return std::ranges::count_if(way, [](const TPointTransform& step) { return MapOf(step).mirrors(); }) % 2 == 1;
-}
-
 }  // namespace
 
 std::string ObjectVectorFileName() { return LayerFileName(ReliefObjectLayer); }
