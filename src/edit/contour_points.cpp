@@ -23,6 +23,9 @@ TContour ContourOf(std::span<const TVectorRecord> records)
     if (points.size() > 1 && SamePoint(points[0], points[1])) {
         contour.flatStart = points[1].kind == KindPoint && points.size() > 2 && points[2].kind == KindLine;
         if (contour.flatStart || points[1].kind == KindLine) points.erase(points.begin());
+    } else if (points.size() > 1 && points[1].kind == KindLine) {
+        contour.slopesDown = true;
+        points[0].kind = KindLine;
     }
     contour.closed = points.size() > 1 && SamePoint(points.front(), points.back());
     if (!contour.closed) return contour;
@@ -46,7 +49,8 @@ void AddContour(TVectorArray& records, const TContour& contour)
 {
     if (contour.points.empty()) return;
     const auto& first = contour.points[0];
-    const bool ownRecord = first.kind == KindLine || (contour.flatStart && contour.points.size() > 1 && contour.points[1].kind == KindLine);
+    const bool slopesDown = contour.slopesDown && first.z == 0 && contour.points.size() > 1 && contour.points[1].kind == KindLine;
+    const bool ownRecord = (first.kind == KindLine && !slopesDown) || (contour.flatStart && contour.points.size() > 1 && contour.points[1].kind == KindLine);
     TVectorArray shape{At(first, contour.start)};
     shape.insert(shape.end(), contour.points.begin() + !ownRecord, contour.points.end());
     if (contour.closed) shape.push_back(At(first, contour.end));
@@ -143,7 +147,8 @@ TVectorArray Run(const TContour& contour, size_t from, size_t to)
 // On the way, a flat point lies at the depth of the tool.
 TContour Piece(const TContour& contour, size_t from, size_t to)
 {
-    return {.start = contour.start, .points = Run(contour, from, to), .flatStart = from > 0 || contour.flatStart};
+    return {.start = contour.start, .points = Run(contour, from, to), .flatStart = from > 0 || contour.flatStart,
+            .slopesDown = from == 0 && contour.slopesDown};
 }
 
 bool IsInside(const TVectorRecord& r, const TExtentsRecord& box)
@@ -206,6 +211,7 @@ void ReplaceStart(TContour& contour, TVectorArray corner)
 void Reverse(TContour& contour)
 {
     auto& points = contour.points;
+    if (std::exchange(contour.slopesDown, false) && points.size() > 1) points[0] = At(points[0], points[1]);         // as in ReversedShape
     std::reverse(points.begin() + contour.closed, points.end());
     contour.flatStart = true;
     if (contour.closed) contour.end = std::exchange(points[0], At(points[0], contour.end));

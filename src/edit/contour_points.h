@@ -18,6 +18,7 @@ struct TContour {
     TVectorRecord end{KindPoint};             // of a closed one: kind and z with which it comes back
     bool flatStart = false;                   // a first point of kind 10 has its own record before one of kind 12, too
     std::vector<TFeedOnWay> feeds;
+    bool slopesDown = false;                  // from the surface: a first point of kind 12 has no record of its own while it lies there
 };
 void AddContour(TVectorArray& records, const TContour& contour);
 TVectorArray RecordsOf(const TContour& contour);

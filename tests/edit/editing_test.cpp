@@ -4,6 +4,7 @@
 #include "paths/milling_params.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
+#include "store/contour_reversal.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/path_header.h"
@@ -312,6 +313,29 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cut in several passes is refused by com
     Run(639, "@50,10");
     CHECK(Layer() == "11(10 10) 12(10 10 1) 12(50 10 1) 11(50 10) 12(50 10 1) 12(50 50 1) 12(10 10 1) 12(10 10 2) 12(50 10 2) "
                      "11(50 10) 12(50 10 2) 12(50 50 2) 12(10 10 2)");
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a line that slopes down at its start doesn't end deeper when it is turned round")
+{
+    for (const auto& [sloping, turned] : {std::pair{"11(10 10) 12(50 10 1) 12(50 50 2)", "11(50 50) 12(50 50 2) 12(50 10 1) 12(10 10 1)"},
+                                          {"11(10 10) 12(50 10 1) 12(50 50 2) 12(10 10 1)", "11(10 10) 12(10 10 1) 12(50 50 2) 12(50 10 1) 12(10 10 1)"}}) {
+        Restart(sloping);
+        CHECK(Text(ReversedShape(ReadVectorFile("Layer0.TMP"))) == turned);
+        SelectWholeCurrentLayer();
+        Run(55, "");
+        ReturnSelectionToLayer();
+        CHECK(Layer() == turned);
+    }
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a new point on a line that slopes down from the surface lies on the slope")
+{
+    constexpr int insert = 617, cut = 621;
+    CheckEdits({
+        {insert, "11(10 10) 12(50 10 1) 12(50 50 2)", "@30,10 @30,20", "11(10 10) 12(30 20 0.5) 12(50 10 1) 12(50 50 2)"},
+        {insert, "11(10 10) 12(50 10 1) 12(50 50 2)", "@50,30 @60,30", "11(10 10) 12(50 10 1) 12(60 30 1.5) 12(50 50 2)"},
+        {cut, "11(10 10) 12(50 10 1)", "@30,10", "11(10 10) 12(30 10 0.5) 11(30 10) 12(30 10 0.5) 12(50 10 1)"},
+    });
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end before other lines")
