@@ -13,6 +13,7 @@ namespace {
 
 constexpr double StraightTurn = 1e-9;         // radians: no corner at all
 constexpr double SameHeight = 1e-8;           // a bound has to be lower by this to count
+constexpr double SamePlace = 1e-18;           // square
 constexpr double Overlap = 1e-9;              // of neighbouring bounds, so that no gap opens between them
 
 constexpr double Square(double v) { return v * v; }
@@ -171,7 +172,7 @@ void TCellFinder::MeetPoint(int other)
     const TPlanePoint p = frame(net.edges[other].start);
     if (corner) {
         const double square = Square(p.x) + Square(p.y);
-        const bool same = square < 1e-18;
+        const bool same = square < SamePlace;
         const bool taken = same && other < edge && net.edges[other].turn <= -StraightTurn;      // two outer corners in one place have one cell
         if (taken || (square < Square(TouchDistance) && !IsFreeAbove(0))) Lower(range.from, range.to, {0, 0, -1e12});
         if (same) return;
@@ -250,16 +251,20 @@ void TCellFinder::CornerMeetsEdge(const TContourEdge& other, TPlanePoint start, 
     const double side = s * start.x - c * start.y;
     const double distance = std::max(std::abs(side), 1e-12), sign = side < 0 ? -1 : 1;
     const double nx = -s * sign, ny = c * sign;           // from the other edge towards the corner
-    const double own = -(start.x * c + start.y * s);      // the corner's foot on the other edge
+    double own = -(start.x * c + start.y * s);            // the corner's foot on the other edge
     const TQuadratic value{-(1 + ny) / distance, 2 * nx / distance, -(1 - ny) / distance};
     const auto valid = [&](double u) {                    // is the bound's foot on the edge?
         const double wx = 2 * u / (1 + Square(u)), wy = (1 - Square(u)) / (1 + Square(u));
-        const double ahead = 1 - nx * wx - ny * wy, foot = own * ahead + distance * (wx * c + wy * s);
-        return ahead > 1e-9 && foot >= 0 && foot <= other.length * ahead;      // not what lies straight behind
+        const double ahead = 1 - nx * wx - ny * wy, along = distance * (wx * c + wy * s);
+        return ahead > 1e-9 && own * ahead + along >= 0 && (other.length - own) * ahead >= along;      // not what lies straight behind
     };
     std::array<double, 4> cuts{range.from, range.from, range.from, range.to};
     for (const int i : {0, 1}) {                          // where an end of the other edge takes over
-        const TPlanePoint end{start.x + i * other.length * c, start.y + i * other.length * s};
+        TPlanePoint end{start.x + i * other.length * c, start.y + i * other.length * s};
+        if (Square(end.x) + Square(end.y) < SamePlace) {  // both contours have this corner, and rounding mustn't tell where the edge lies
+            end = {-distance * nx, -distance * ny};
+            own = i * other.length;
+        }
         const double reach = (Square(end.x) + Square(end.y)) / (2 * distance);
         const double x = end.x + reach * nx, y = end.y + reach * ny;
         cuts[1 + i] = std::clamp(reach + y > 0 ? x / (reach + y) : range.from, range.from, range.to);

@@ -103,8 +103,10 @@ TEST_CASE("offsets hold their distance to every contour, all the way round")
 {
     std::mt19937 random(3);
     const auto cells = Cells(9, 1, [&](int, int) { return random() % 100 < 60; });
-    TVectorArray islands, sloping;
+    TVectorArray islands, sloping, triangles;
     AddContour(sloping, {{10, 0}, {20, -1}, {20, 8}, {10, 10}});
+    AddContour(triangles, {{0, 0}, {36, -1}, {14, 18}});
+    AddContour(triangles, {{0, 0}, {-11, 31}, {-20, 1}});
     for (int i = 0; i < 9; i++) islands = islands + Moved(Blob(random, 40, 3.2, 0.2), 0, i % 3 * 9, i / 3 * 9);
     const struct { const char* name; TVectorArray contours; std::vector<float> distances; } cases[] = {
         {"star", Star(random, 25, 3, 20), {0.2f, 1, 5}},
@@ -118,6 +120,7 @@ TEST_CASE("offsets hold their distance to every contour, all the way round")
         {"side by side", Rectangle(0, 0, 10, 10) + Rectangle(10, 0, 20, 10), {1, 4}},
         {"side by side, with a corner between them", Rectangle(0, 0, 10, 10) + sloping, {1, 3}},
         {"side by side but for a rounding", Rectangle(15, 0, 19.800001f, 30) + Rectangle(19.799999f, 0, 32, 20), {0.1f, 2}},
+        {"with a corner in common", triangles, {0.5f, 2}},
         {"touching hole", Rectangle(0, 0, 10, 10) + Turned(Rectangle(0, 0, 4, 4)), {1}},
     };
     for (const auto& c : cases) {
