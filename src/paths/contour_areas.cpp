@@ -254,6 +254,13 @@ TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::
 
 // --- places ---
 
+std::vector<TPolygon> CommonArea(std::span<const TPolygon> some, std::span<const TPolygon> others)
+{
+    auto both = FilledArea(some, FillNotZero).contours;
+    std::ranges::move(FilledArea(others, FillNotZero).contours, std::back_inserter(both));
+    return FilledArea(both, FillAboveZero, {}, -1).contours;
+}
+
 TContourMap::TContourMap(std::span<const TPolygon> polygons)
 {
     std::vector<int> firstEdges{0};

@@ -23,6 +23,7 @@ struct TFilledArea {
 };
 // A polygon counts as often as its weight says; without weights, once. Others may go round all of them.
 TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::span<const int> weights = {}, int windingAround = 0);
+std::vector<TPolygon> CommonArea(std::span<const TPolygon> some, std::span<const TPolygon> others);       // of what they enclose
 
 class TContourMap {                           // answers questions about places quickly
 public:

@@ -117,6 +117,14 @@ std::vector<TCluster> ClustersOf(std::vector<TPolygon> drawn, const std::vector<
     return clusters;
 }
 
+bool IsCovered(const TShape& shape, const std::vector<int>& others, const TCluster& cluster)
+{
+    constexpr double most = 0.999;
+    std::vector<TPolygon> joined;
+    for (const int other : others) std::ranges::copy(cluster.shapes[other].polygons, std::back_inserter(joined));
+    return others.size() > 1 && SignedArea(CommonArea(joined, shape.polygons)) > most * shape.area;
+}
+
 TSurroundings SurroundingsAt(TPlanePoint place, const TCluster& cluster)
 {
     auto around = cluster.around;
@@ -127,25 +135,48 @@ TSurroundings SurroundingsAt(TPlanePoint place, const TCluster& cluster)
     return around;
 }
 
-// From the largest on: a shape is the opposite of the smallest one around it, and weighs so much that it outdoes all of them.
+// From the largest on: a shape is the opposite of the smallest one around it, and weighs so much that it outdoes all of them. A hole goes through
+// all that is joined there, as in the ear of a tag. Only the counter of a letter, which runs the other way round, is its letter's own.
 bool Nest(TCluster& cluster)
 {
     auto& shapes = cluster.shapes;
+    std::vector<std::map<int, TShare>> shares(shapes.size());
+    std::vector<int> samples(shapes.size());
+    for (size_t i = 0; i < shapes.size() && shapes.size() > 1; i++) {
+        const auto places = SamplesOf(shapes[i]);
+        samples[i] = int(places.size());
+        shares[i] = SharesOf(places, *cluster.map, cluster.owners);
+        if (i % ShapesAtOnce == 0 && EscPressed()) return false;
+    }
+    const auto crosses = [&](int i, int other) {
+        const auto share = shares[i].find(other);
+        return share != shares[i].end() && share->second.inside > 0 && !LiesIn(shapes[i], shapes[other], share->second, samples[i]);
+    };
+    const auto liesIn = [&](int i, int other) {
+        const auto share = shares[i].find(other);
+        return share != shares[i].end() && LiesIn(shapes[i], shapes[other], share->second, samples[i]);
+    };
+    const auto runsThrough = [&](int ring, int hole) {     // so does its own opening: as links of a chain, they hold each other
+        return std::ranges::any_of(shares[hole], [&](const auto& other) { return crosses(hole, other.first) && liesIn(other.first, ring); });
+    };
     std::vector<int> order(shapes.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, std::ranges::greater{}, [&](int i) { return shapes[i].area; });
-    size_t done = 0;
     for (const int i : order) {
         auto& shape = shapes[i];
         auto around = cluster.around;
-        const auto samples = shapes.size() > 1 ? SamplesOf(shape) : std::vector<TPlanePoint>();
-        for (const auto& [number, share] : SharesOf(samples, *cluster.map, cluster.owners)) {
-            const auto& other = shapes[number];
-            if (other.area > shape.area && LiesIn(shape, other, share, int(samples.size()))) around.add(other);
+        std::vector<int> crossed;
+        for (const auto& [number, share] : shares[i]) {
+            if (shapes[number].area <= shape.area) continue;
+            if (liesIn(i, number)) around.add(shapes[number]);
+            else if (crosses(i, number) && !shapes[number].isHole) crossed.push_back(number);
         }
-        shape.isHole = around.smallest && !around.smallest->isHole;
+        const bool liesInOne = around.smallest && !around.smallest->isHole, isOverJoint = !liesInOne && IsCovered(shape, crossed, cluster);
+        shape.isHole = liesInOne || isOverJoint;
+        if (isOverJoint || (liesInOne && around.smallest->drawnClockwise == shape.drawnClockwise))
+            for (const int other : crossed)
+                if (!runsThrough(other, i)) around.winding += shapes[other].weight;
         shape.weight = shape.isHole ? std::min(-around.winding, -1) : std::max(1 - around.winding, 1);
-        if (++done % ShapesAtOnce == 0 && EscPressed()) return false;
     }
     return true;
 }

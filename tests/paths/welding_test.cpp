@@ -20,7 +20,8 @@ TEST_CASE("contours stand for the area that a sign maker sees in them")
         {"only the hole twice", square + hole + hole, 800, 2},
         {"overlapping on one line", square + Rectangle(20, 0, 50, 30), 1500, 1},
         {"mostly overlapping", square + Rectangle(1, 1, 31, 31), 959, 1},
-        {"a neighbour reaches into the counter", square + hole + Rectangle(15, 12, 60, 18), 800 + 30 + 180, 2},
+        {"a neighbour reaches into the counter", square + Turned(hole) + Rectangle(15, 12, 60, 18), 800 + 30 + 180, 2},
+        {"the hole of an ear reaches into its tag", square + hole + Rectangle(15, -20, 60, 50), 45 * 70 + 450 - 100, 2},
         {"letters in a frame", Rectangle(-10, -10, 70, 50) + square + Rectangle(25, 5, 55, 35), 4800 - 1675, 2},
         {"a letter runs into its border", Rectangle(-10, -10, 40, 40) + square + Rectangle(10, -1, 20, 20), 1600 + 200, 2},
         {"an island touches the left wall", square + Rectangle(0, 10, 10, 20), 800, 2},
@@ -36,6 +37,26 @@ TEST_CASE("contours stand for the area that a sign maker sees in them")
         CHECK(Area(welded) == doctest::Approx(c.area));
         CHECK(SplitContours(welded).size() == c.contours);
     }
+}
+
+TEST_CASE("a hole goes through all that is joined there")
+{
+    const auto disc = [](double x, double y, double radius) { return Moved(AroundCentre(64, [=](double) { return radius; }), 0, x, y); };
+    const auto tag = Rectangle(0, 0, 50, 30);
+    const struct { const char* what; TVectorArray joined, hole; } cases[] = {
+        {"the ear of a tag", tag + disc(0, 15, 9), disc(-1, 15, 4)},
+        {"an ear in the corner of two tags", tag + Rectangle(0, 0, 20, 60) + disc(20, 30, 9), disc(20, 30, 4)},
+        {"a hole over the joint", tag + Rectangle(47, 0, 100, 30), disc(48, 15, 6)},
+        {"the same, drawn the other way round", tag + Rectangle(47, 0, 100, 30), Turned(disc(48, 15, 6))},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(std::string(c.what));
+        const double area = SignedArea(FilledArea(PolygonsOf(c.joined), FillNotZero).contours) - std::abs(Area(c.hole));
+        CHECK(Area(WeldedContours(c.joined + c.hole)) == doctest::Approx(area).epsilon(0.001));
+    }
+    const auto rings = disc(0, 0, 20) + disc(0, 0, 16) + disc(25, 0, 20) + disc(25, 0, 16);
+    const double apart = 2 * (Area(disc(0, 0, 20)) - Area(disc(0, 0, 16)));
+    CHECK(Area(WeldedContours(rings)) > 0.8 * apart);      // they hold each other, and stay whole
 }
 
 TEST_CASE("an island that touches a wall leaves the contour around it an outer one")
