@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <bit>
+#include <numeric>
 #include <span>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
+#include "paths/orientation.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/redraw.h"
@@ -50,28 +53,45 @@ bool SamePlaces(TElement a, TElement b)
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), same);
 }
 
+std::vector<int> TimesDrawn(TVectorArray& records, bool eitherWay)
+{
+    TVectorArray kept;
+    kept.reserve(records.size());
+    std::vector<int> times;
+    std::unordered_multimap<uint64_t, std::pair<TElement, size_t>> seen;
+    const auto placeOf = [&](TElement element) {
+        const auto [from, to] = seen.equal_range(SignatureOf(element));
+        const auto same = std::find_if(from, to, [&](const auto& other) { return SamePlaces(element, other.second.first); });
+        return same == to ? times.size() : same->second.second;
+    };
+    for (const auto element : ElementsOf(records)) {
+        auto place = placeOf(element);
+        if (place == times.size() && eitherWay) place = placeOf(ReversedContours({element.begin(), element.end()}));
+        if (place < times.size()) {
+            times[place]++;
+            continue;
+        }
+        seen.emplace(SignatureOf(element), std::pair(element, place));
+        times.push_back(1);
+        kept.insert(kept.end(), element.begin(), element.end());
+    }
+    if (!times.empty()) records = std::move(kept);
+    return times;
+}
+
 }  // namespace
 
 int RemoveDuplicates(TVectorArray& records)
 {
-    const auto elements = ElementsOf(records);
-    if (elements.empty()) return 0;
-    TVectorArray kept;
-    kept.reserve(records.size());
-    std::unordered_multimap<uint64_t, TElement> seen;
-    int removed = 0;
-    for (const auto element : elements) {
-        const auto signature = SignatureOf(element);
-        const auto [from, to] = seen.equal_range(signature);
-        if (std::any_of(from, to, [&](const auto& other) { return SamePlaces(element, other.second); })) {
-            removed++;
-            continue;
-        }
-        seen.emplace(signature, element);
-        kept.insert(kept.end(), element.begin(), element.end());
-    }
-    records = std::move(kept);
-    return removed;
+    const auto times = TimesDrawn(records, false);
+    return std::accumulate(times.begin(), times.end(), 0) - int(times.size());
+}
+
+std::vector<int> RemoveRepeatedLines(TVectorArray& records)
+{
+    auto times = TimesDrawn(records, true);
+    if (times.empty()) records.clear();       // starts without a line
+    return times;
 }
 
 void RemoveDuplicateContours(std::string_view file)

@@ -10,6 +10,7 @@
 #include "paths/narrow_places.h"
 #include "paths/path_check.h"
 #include "paths/path_optimisation.h"
+#include "paths/touching_shapes.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -238,6 +239,21 @@ bool AskForm(bool& recessed)
     return chosen > 0;
 }
 
+// Left behind where an export closed a contour, they would be drilled. Others are dots that somebody drew.
+void RemoveDotsOfCorners(TVectorArray& records)
+{
+    auto contours = SplitContours(records);
+    const auto isDot = [](const TVectorArray& contour) {
+        return std::ranges::all_of(contour, [&](const TVectorRecord& r) { return r.x == contour[0].x && r.y == contour[0].y; });
+    };
+    TVectorArray corners;
+    for (const auto& contour : contours)
+        if (!isDot(contour)) corners.insert(corners.end(), contour.begin(), contour.end());
+    const TPointGrid grid(corners);
+    std::erase_if(contours, [&](const TVectorArray& contour) { return isDot(contour) && grid.nearest(contour[0], SamePointDistance) >= 0; });
+    records = JoinContours(contours);
+}
+
 }  // namespace
 
 static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, const std::vector<size_t>& placesBefore)
@@ -296,8 +312,13 @@ bool ConnectPaths(std::string_view file, int flags, bool show, float gap)
 
 TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t step))
 {
-    const auto chained = ConnectPathsIterative(records, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapOfImports);
-    return OpenAndOriented(chained.records, false);
+    auto lines = records;
+    PenUpPointsToStarts(lines);
+    RemoveDotsOfCorners(lines);
+    const auto timesDrawn = RemoveRepeatedLines(lines);    // joined with each other they would lead back to where they came from
+    const auto touching = TakeTouchingShapes(lines, timesDrawn);
+    const auto chained = ConnectPathsIterative(lines, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapOfImports);
+    return OpenAndOriented(JoinContours({JoinContours(touching), chained.records}), false);
 }
 
 void ConnectPathsCommand()

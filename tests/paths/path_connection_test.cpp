@@ -1,8 +1,11 @@
 #include "paths/path_connection.h"
 
+#include <set>
+
 #include "paths/contours.h"
 #include "paths/shapes.h"
 #include "services/quiet_files.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/screen.h"
 #include "store/vectors.h"
@@ -60,6 +63,54 @@ TEST_CASE("a shattered drawing becomes whole: closed contours, holes the other w
     for (const size_t i : {1, 2}) CHECK(Text({contours[i].front()}).substr(2) == Text({contours[i].back()}).substr(2));
     CHECK(std::abs(Area(contours[1]) + Area(contours[2]) - (Area(plate) - Area(hole))) < 5);
     CHECK(Area(contours[1]) * Area(contours[2]) < 0);
+}
+
+TEST_CASE("shapes that share corners or edges become whole again")
+{
+    TVectorArray darkFields, tiles;
+    for (int x = 0; x < 8; x++)
+        for (int y = 0; y < 8; y++) {
+            tiles = tiles + Rectangle(x, y, x + 1, y + 1);
+            if (x % 2 == y % 2) darkFields = darkFields + Rectangle(x, y, x + 1, y + 1);
+        }
+    const auto puzzle = Rectangle(0, 0, 60, 30) + Rectangle(60, 0, 80, 50) + Rectangle(0, 30, 20, 80) + Rectangle(20, 50, 80, 80) + Rectangle(20, 30, 60, 50);
+    const auto cornerPiece = Rectangle(0, 0, 50, 40) + Rectangle(0, 0, 10, 10);
+    const TVectorArray cases[] = {darkFields, tiles, puzzle, cornerPiece, Rectangle(0, 0, 9, 9) + Rectangle(9, 0, 18, 9)};
+    const auto boxes = [](const TVectorArray& contours) {
+        std::multiset<std::vector<float>> all;
+        for (const auto& contour : SplitContours(contours)) {
+            const auto box = VectorArrayExtents(contour);
+            CHECK((contour.size() == 5 && SamePoint(contour.front(), contour.back())));
+            all.insert({box.min.x, box.min.y, box.max.x, box.max.y});
+        }
+        return all;
+    };
+    std::mt19937 random(35);
+    for (const auto& drawn : cases) {
+        CHECK(boxes(ClosedContours(Shattered(drawn, 0, random))) == boxes(drawn));
+        CHECK(boxes(ClosedContours(Shattered(drawn + drawn, 0, random))) == boxes(drawn));       // each line twice
+    }
+    CHECK(ClosedContours({Start(5, 5)}).empty());            // left behind by a line without a length
+}
+
+TEST_CASE("lines that divide a part leave its outline whole")
+{
+    const auto line = [](float x1, float y1, float x2, float y2) { return TVectorArray{Start(x1, y1), P(x2, y2)}; };
+    const auto sheet = line(0, 0, 30, 0) + line(30, 0, 80, 0) + line(80, 0, 80, 50) + line(80, 50, 30, 50) + line(30, 50, 0, 50) + line(0, 50, 0, 0);
+    const auto tiles = line(0, 0, 40, 0) + line(40, 0, 80, 0) + line(0, 25, 40, 25) + line(40, 25, 80, 25) + line(0, 50, 40, 50) + line(40, 50, 80, 50) +
+                       line(0, 0, 0, 25) + line(0, 25, 0, 50) + line(40, 0, 40, 25) + line(40, 25, 40, 50) + line(80, 0, 80, 25) + line(80, 25, 80, 50);
+    const TVectorArray cases[] = {sheet + line(30, 0, 30, 50), tiles, sheet + line(80, 50, 90, 60)};         // bent there, or with a leader at its corner
+    std::mt19937 random(35);
+    for (const auto& drawn : cases) {
+        auto lines = SplitContours(drawn);
+        for (int i = 0; i < 8; i++) {
+            std::ranges::shuffle(lines, random);
+            auto contours = SplitContours(ClosedContours(JoinContours(lines)));
+            std::erase_if(contours, [](const TVectorArray& contour) { return !SamePoint(contour.front(), contour.back()); });
+            REQUIRE(contours.size() == 1);
+            CHECK(std::abs(Area(contours[0])) == doctest::Approx(80 * 50));
+        }
+    }
 }
 
 TEST_CASE("contours that are joined keep their turn, also with a lead-in")

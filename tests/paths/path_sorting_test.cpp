@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "paths/duplicate_contours.h"
+#include "paths/path_connection.h"
 #include "paths/path_sorting.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
@@ -60,7 +61,17 @@ TEST_CASE("a contour drawn twice is cut once")
     CHECK(RemoveDuplicates(records) == 2);
     CHECK(records.size() == 8);
     CHECK(float(records[5].y) == 5);
+    CHECK(RemoveRepeatedLines(records) == std::vector{2});
 
     TVectorArray passes{{KindContour, 0, 0, 0}, {KindLine, 5, 0, 1}, {KindContour, 0, 0, 0}, {KindLine, 5, 0, 2}};
     CHECK(RemoveDuplicates(passes) == 0);
+
+    TVectorArray lines;                       // of a square, in mixed order, as drawings hold them that were taken apart
+    const float ends[][4] = {{9, 0, 9, 9}, {9, 9, 0, 9}, {0, 9, 0, 0}, {9, 0, 9, 9}, {0, 9, 9, 9}, {0, 0, 9, 0}, {0, 9, 0, 0}, {0, 0, 9, 0},
+                              {9, 9, 9, 9}, {4, 4, 4, 4}};           // a left-over, and a dot
+    for (const auto& [x1, y1, x2, y2] : ends) AddLine(lines, x1, y1, x2, y2);
+    const auto joined = ClosedContours(lines);
+    REQUIRE(joined.size() == 7);
+    CHECK((joined[0].x == 4 && joined[1].x == 4));
+    CHECK((joined[2].x == joined[6].x && joined[2].y == joined[6].y));
 }
