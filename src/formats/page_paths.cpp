@@ -46,8 +46,11 @@ void TPagePaths::close()
     else path.push_back({TPiece::Line, start});
 }
 
-void TPagePaths::closeShape()                              // a line alone has nothing inside, and would be cut there and back
+// A line alone has nothing inside, and would be cut there and back; a contour without any extent, as fonts have them, would be drilled.
+void TPagePaths::closeShape(bool hasLines)
 {
+    const auto isHere = [&](const TPiece& piece) { return piece.kind != TPiece::Curve && SamePlace(piece.end, start); };
+    while (!hasLines && !path.empty() && path.back().kind != TPiece::Move && isHere(path.back())) path.pop_back();
     const bool isLine = path.size() >= 2 && path.back().kind == TPiece::Line && path[path.size() - 2].kind == TPiece::Move;
     if (!isLine) close();
 }
@@ -65,7 +68,7 @@ void TPagePaths::restore()
     saved.pop_back();
 }
 
-void TPagePaths::closeAll()
+void TPagePaths::closeAll(bool hasLines)
 {
     const auto pieces = std::move(path);
     path.clear();
@@ -74,10 +77,10 @@ void TPagePaths::closeAll()
             path.push_back(piece);
             continue;
         }
-        closeShape();
+        closeShape(hasLines);
         moveTo(piece.end);
     }
-    closeShape();
+    closeShape(hasLines);
 }
 
 void TPagePaths::keep()

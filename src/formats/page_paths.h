@@ -14,7 +14,7 @@ public:
     // One of m l c v y re h, and cm q Q, with the last of the operands. False: there are too few. Others do nothing.
     bool run(std::string_view name, std::span<const double> operands);
 
-    void closeAll();                          // as filling does
+    void closeAll(bool hasLines);             // as filling does, with its lines drawn or without
     void keep();
     void discard();
     TPen& pen() { return drawn; }
@@ -28,7 +28,7 @@ private:
     };
     void moveTo(TPenPoint to);
     void close();
-    void closeShape();
+    void closeShape(bool hasLines);
     void rectangle(TPenPoint corner, TPenPoint size);
     void restore();
     TPenPoint at() const { return path.empty() ? drawn.at() : path.back().end; }

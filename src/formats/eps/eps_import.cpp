@@ -137,9 +137,9 @@ void Paint(TEpsReader& in, std::string_view closing)
     in.clips = false;
 }
 
-void Fill(TEpsReader& in, std::string_view)
+void Fill(TEpsReader& in, std::string_view lines)
 {
-    in.paths.closeAll();
+    in.paths.closeAll(!lines.empty());
     Paint(in, {});
 }
 
@@ -177,7 +177,8 @@ constexpr TOperator Operators[] = {
     {"", "yY", Build, "y"},
     {"", "R", BuildBox},
     {"", "SUBs", Paint},                      // B also outlines, and this program writes open lines with it
-    {"", "Fbf", Fill},
+    {"", "Ff", Fill},
+    {"", "b", Fill, "S"},
 };
 
 bool IsKnownWord(std::string_view word) { return std::ranges::find(Operators, word, &TOperator::word) != std::end(Operators); }

@@ -25,7 +25,7 @@ bool RunOperator(TPagePaths& paths, std::string_view name, std::span<const doubl
     const auto* painting = std::ranges::find(Paintings, name, &TPainting::name);
     if (painting != std::end(Paintings)) {
         if (painting->closing == ClosesLastContour) paths.run("h", {});
-        if (painting->closing == ClosesAllContours) paths.closeAll();
+        if (painting->closing == ClosesAllContours) paths.closeAll(name[0] == 'B' || name[0] == 'b');
         paths.keep();
     }
     if (name == "n") paths.discard();
