@@ -1,7 +1,6 @@
 #include "reliefmachining/hole_patterns.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "edit/overlay.h"
 #include "machining/machined_path.h"
@@ -90,7 +89,6 @@ private:
 
     void AskSize();
     void AskRaster();
-    void GradeDiameters();
     void Classify();
     void ListClassCounts();
     void AskDiameters();
@@ -168,19 +166,10 @@ void THolePattern::AskRaster()
     auto made = RasterOfPicture(picture, width, height, asked.Distance);
     if (made.empty()) return ErrorBox(messageTooMany);
     params = asked;
-    GradeDiameters();
     PutParam(HolePatternBlock, params);
     raster = std::move(made);
     centres.clear();
     state = Rastered;
-}
-
-// One size for all classes would show no picture. So much of the sheet goes as a place is dark.
-void THolePattern::GradeDiameters()
-{
-    for (int i = 1; i < Classes(); i++)
-        if (params.Diameters[i] != params.Diameters[0]) return;
-    for (int i = 0; i < Classes(); i++) params.Diameters[i] = LargestHole() * std::sqrt(1 - float(i) / float(Classes()));
 }
 
 void THolePattern::Classify()
@@ -229,7 +218,6 @@ void THolePattern::MakeCircles()
     for (size_t i = 0; i < centres.size(); i++) circles.push_back(HoleCircles(centres[i], Diameter(i)));
     if (!StoreLayers(circles)) return;
     state = WithHoles;
-    params.CornerKind = CornerCircles;
 }
 
 void THolePattern::MakePaths()
@@ -252,7 +240,6 @@ void THolePattern::MakePaths()
     }
     if (!StoreLayers(paths)) return;
     state = WithHoles;
-    params.CornerKind = CornerDrilled;        // beside paths, circles would stay at home
 }
 
 // In every layer, so that each of them can be lined up by itself.
