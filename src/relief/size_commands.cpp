@@ -192,18 +192,7 @@ TOperation LowerLimit() { return {TextLowerLimit, "GrenzeUnten", [] { LimitHeigh
 
 void ExtractRectangle()
 {
-    constexpr int textCutOff = 6710, textLower = 6711;
-    const auto cells = PickReliefCells();
-    float lower = 0;
-    const auto crop = [&](TReliefGrid& grid) {
-        const int top = grid.header.RawMax;
-        grid = CropGrid(grid, *cells);
-        UpdateGridRange(grid);
-        lower = grid.header.ZFactor * float(top - grid.header.RawMax);
-    };
-    const bool countsDepths = !ProjectionOn() && ActiveModule != ModuleRasterPhoto;        // a picture's depths are those of its job
-    if (cells && ChangeReliefAndZoom(crop) && lower > 0 && countsDepths)
-        InfoBox(TextLines({textCutOff, textLower}) + ' ' + RealToText(0, 3, lower) + " mm");
+    if (const auto cells = PickReliefCells()) ChangeReliefAndZoom([&](TReliefGrid& grid) { grid = CropGrid(grid, *cells); });
 }
 
 void AddMargin()
