@@ -1,7 +1,6 @@
 #include "reliefmachining/machining_pages.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/strategies.h"
@@ -96,8 +95,7 @@ TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPa
     };
     const auto layersMatter = [=] { return !finishing || isFirst(); };
     const auto offered = StrategiesOffered(facts.withContours, mayFollowContours);
-    const bool roughedBefore = mayFollowContours && params.passes[PassRoughing].ToolIndex >= 0;         // by a command of its own
-    const auto tool = pass == PassIntermediate ? TPageValue(record, &TRecord::ToolIndex) : ToolWithPasses(record, roughedBefore ? 0 : facts.height);
+    const TPageValue tool(record, &TRecord::ToolIndex);
     return {
         .fields = {
             ToolField(682, tool, true),
@@ -138,31 +136,7 @@ void FurtherMachiningParams(TReliefMachiningParams& params)
     roughing.ReducesRelief = all.ReducesRelief;
 }
 
-// The flank of a pointed tool carries it deeper than its tip would.
-int PassesFor(int index, float height)
-{
-    const auto tool = ToolOfIndex(index).value_or(TToolRecord{});
-    const float width = ToolWidth(tool), deepest = std::min(width + tool.SnR * float(std::tan(tool.FWi * Degree)), std::max(width, +tool.SnR));
-    return width > 0 ? std::clamp(int(std::ceil(height / deepest - 0.001f)), 1, 99) : 1;
-}
-
 }  // namespace
-
-TPageValue ToolWithPasses(TRecord& record, float height)
-{
-    const auto follow = [&record, height](int before) {
-        const int needed = PassesFor(record.ToolIndex, height);
-        if (record.Layers == before || record.Layers < needed) record.Layers = int16_t(needed);
-    };
-    follow(PassesFor(record.ToolIndex, GetParam(ReliefPathBlock).MachinedDepth));
-    TPageValue tool(record, &TRecord::ToolIndex);
-    tool.set = [=, &record, choose = tool.set](float index) {
-        const int before = PassesFor(record.ToolIndex, height);
-        choose(index);
-        follow(before);
-    };
-    return tool;
-}
 
 char NormaliseStrategyLetter(char strategy, bool withContours, bool mayFollowContours)
 {

@@ -12,10 +12,6 @@ struct TPageFacts {
 bool OneToolMachiningPage(TReliefMachiningParams& params, TReliefPass pass, const TPageFacts& facts);
 bool ThreeToolMachiningPage(TReliefMachiningParams& params, const TPageFacts& facts);
 
-// The tool of a pass that cuts a relief of this height from the full block. Its number of passes follows it, and the relief, so that none goes
-// deeper than the cutter's radius; who wants fewer types them last.
-TPageValue ToolWithPasses(TReliefMachiningRecord& record, float height);
-
 // One that the page offers in place of a stored one.
 char NormaliseStrategyLetter(char strategy, bool withContours, bool mayFollowContours);
 // Roughing alone, finishing alone, both or all three; none wider than the one before it.

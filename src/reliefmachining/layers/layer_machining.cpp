@@ -89,7 +89,7 @@ struct TLayerSetUp {
         record().ToolIndex = std::clamp<int16_t>(+record().ToolIndex, 0, ToolCount - 1);
         record().Layers = std::clamp<int16_t>(+record().Layers, 1, MostLayers);
         record().SpacingPercent = std::max<int16_t>(+record().SpacingPercent, 1);
-        const auto index = ToolWithPasses(record(), relief.header.HeightMax - relief.header.HeightMin);
+        const TPageValue index(record(), &TRecord::ToolIndex);
         TPageColumn column{.fields = {ToolField(TextTool, index, false), ToolNameField(index),
                                       NumberField(TextLayers, {record(), &TRecord::Layers}, 1, MostLayers)},
                            .tool = [this] { return tool(); }, .values = std::move(values)};
