@@ -61,7 +61,7 @@ TEST_CASE("an old stamp doesn't go out once its drawing has changed")
     user.run();
 }
 
-TEST_CASE("the depth hatch sinks to the full height of the profile that it proposes")
+TEST_CASE("the depth hatch wants a tool, and sinks to the full height of the profile that it proposes")
 {
     const TProgramUser user;
     Script::Call([] {
@@ -69,6 +69,9 @@ TEST_CASE("the depth hatch sinks to the full height of the profile that it propo
         CountAllLayers();
     });
     user.choose(9929);
+    user.choose(2013);
+    Script::PressButton("OK");                // it has none yet
+    Script::Call([] { StoreToolRecord(0, {.FrS = 0.05f, .FWi = 30, .SnR = 3, .WSt = 1}); });
     user.choose(2013);
     Script::Click(1205, 262);                 // Profile
     user.waitForButtons();

@@ -50,15 +50,6 @@ void EditDepthValues(TCorrectionParams& params)
     for (size_t i = 0; i < std::size(params.Steps); i++) params.Steps[i] = uint8_t(items[i + 1].Value);
 }
 
-std::string NameOf(const TToolRecord& tool) { return 'T' + std::to_string(tool.WSt) + ' ' + TrimTrailingBlanks(tool.FrText); }
-
-// The paths lead the tool's centre along the profile: what is wider at its tip than their distance takes the edges off.
-bool MayFollowProfile(const TToolRecord& tool, float distance)
-{
-    constexpr int tooWide = 6951, goOn = 15;
-    return tool.FrS + tool.FrK <= distance || AskYesNo(NameOf(tool) + "\r\n" + TextLines({tooWide, tooWide + 1, goOn}));
-}
-
 }  // namespace
 
 bool ProfileParameterWindow(TProfileWindowMode mode)
@@ -66,6 +57,7 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
     constexpr int menuBelowTop = 160, textChooseProfile = 2693, textNoProfile = 5288;
     auto params = GetParam(CorrectionBlock);
     const auto tool = ReadToolRecord(CurrentLayer);
+    if (!ValidateTool(tool, NeedsEverything & ~NeedsDepth)) return false;      // the profile has its own depth
     TPopupWindowRecord window;
     OpenRightPanelWindow(2, window);
     const TScreenRegion box{true, window.X1, window.Y1, window.X2, window.Y2};
@@ -79,11 +71,11 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
             DrawTextDialogFont(box.x1 + 10, (box.y1 + box.y2) / 2, GetProgramText(textNoProfile));
         }
         auto menu = UndimmedMenu(TextProfile, {ScreenMaxX, WorkTop + menuBelowTop});
-        menu.HintLines = {NameOf(tool)};
+        menu.HintLines = {'T' + std::to_string(tool.WSt) + ' ' + TrimTrailingBlanks(tool.FrText)};
         if (RunOperationMenu(menu, {
             {GetProgramText(TextProfile) + ":" + FileBaseName(profile), "SpiegelFl", [&] { profile = ChooseProjectFileByType(profile, box, type); }},
             {TextValues, "Parameter", [&] { mode == ProfileOfStamp ? EditStampValues(params) : EditDepthValues(params); }},
-            {787, "OK", [&] { shown ? void(accepted = MayFollowProfile(tool, params.ProfileValue)) : ErrorBox(textChooseProfile); }, EntryChosen},
+            {787, "OK", [&] { shown ? void(accepted = true) : ErrorBox(textChooseProfile); }, EntryChosen},
         }) < 1) return false;
     }
     if (!CopyFileBytes("SPVERL.TMP", "VekAR12.TMP")) return false;
