@@ -70,11 +70,12 @@ bool AskNewRelief(TNewRelief& wanted)
     return true;
 }
 
-bool SaveReliefFileAs(std::string_view reliefFile)
+std::string SaveReliefFileAs(std::string_view reliefFile)            // empty: cancelled, or it failed
 {
     const auto file = AskReliefFile(ReliefsToSave, ".HRP", SaveAs);
-    if (file.empty()) return false;
-    return ExtractFilePart(file, 'E') == ".HRP" ? WritePackedRelief(reliefFile, file) : CopyReliefFile(reliefFile, file);
+    if (file.empty()) return "";
+    const bool saved = ExtractFilePart(file, 'E') == ".HRP" ? WritePackedRelief(reliefFile, file) : CopyReliefFile(reliefFile, file);
+    return saved ? file : "";
 }
 
 void SavePart(const std::optional<TCellRectangle>& cells)
@@ -145,7 +146,7 @@ bool LoadReliefFile(std::string_view file)
     if (grid.empty()) return false;
     grid.header.Name = FileBaseName(file);
     if (!ReplaceRelief(grid)) return false;
-    NoteReliefOf(ReliefInFile);
+    NoteReliefOf(ReliefInFile, file);
     DeleteTmrFilesWithRO();
     UpdateMainCaption();
     return true;
@@ -163,9 +164,9 @@ void OpenReliefFile() { OpenReliefFileNamed(AskReliefFile(ReliefsToOpen, "", Ope
 
 bool SaveReliefAs()
 {
-    if (!RequireReliefCells() || !SaveReliefFileAs(ReliefFileName)) return false;
-    NoteReliefOf(ReliefInFile);
-    return true;
+    const auto file = RequireReliefCells() ? SaveReliefFileAs(ReliefFileName) : "";
+    if (!file.empty()) NoteReliefOf(ReliefInFile, file);
+    return !file.empty();
 }
 
 void ReliefSaveMenu()

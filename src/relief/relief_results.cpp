@@ -13,25 +13,24 @@ static std::string_view NoteOf(TReliefResult result)
     return notes[result];
 }
 
-static std::string ChecksumOf(std::string_view bytes) { return ' ' + std::to_string(std::hash<std::string_view>()(bytes)); }
-
 // Cells, spacings, place and height step. The rest of the header tells where the relief was saved, and the like.
 static std::string ReliefChecksum()
 {
     const auto h = ReadCurrentReliefHeader();
     const float shape[] = {float(h.Rows), float(h.Columns), h.SpacingX, h.SpacingY, h.ZFactor, h.OriginX, h.OriginY};
     const auto file = ReadWholeFile(ReliefFileName);
-    return ChecksumOf({reinterpret_cast<const char*>(shape), sizeof shape}) + ChecksumOf(std::string_view(file).substr(std::min(file.size(), sizeof h)));
+    return ChecksumOf({reinterpret_cast<const char*>(shape), sizeof shape}) + ' ' + ChecksumOf(std::string_view(file).substr(std::min(file.size(), sizeof h)));
 }
 
 static std::string KindOfNote(TReliefResult result) { return std::to_string(result) + ':'; }
 
-static std::string NoteNow(TReliefResult result)
+static std::string NoteNow(TReliefResult result, std::string_view file)
 {
-    return KindOfNote(result) + (result == PathsOfStamp ? ChecksumOf(ReadWholeFile(StampSourceFile)) : ReliefChecksum());
+    const auto note = KindOfNote(result) + ' ' + (result == PathsOfStamp ? ChecksumOf(ReadWholeFile(StampSourceFile)) : ReliefChecksum());
+    return file.empty() ? note : note + ' ' + ChecksumOfFile(file) + '\n' + std::string(file);
 }
 
-void NoteReliefOf(TReliefResult result) { WriteWholeFile(NoteOf(result), NoteNow(result)); }
+void NoteReliefOf(TReliefResult result, std::string_view file) { WriteWholeFile(NoteOf(result), NoteNow(result, file)); }
 void ForgetReliefOf(TReliefResult result) { DeleteFileIfThere(NoteOf(result)); }
 
 bool HasReliefOf(TReliefResult result)
@@ -39,7 +38,13 @@ bool HasReliefOf(TReliefResult result)
     return FileByteSize(NoteOf(result)) > 0 && ReadWholeFile(NoteOf(result)).starts_with(KindOfNote(result));
 }
 
-bool FitsRelief(TReliefResult result) { return HasReliefOf(result) && ReadWholeFile(NoteOf(result)) == NoteNow(result); }
+bool FitsRelief(TReliefResult result)
+{
+    if (!HasReliefOf(result)) return false;
+    const auto note = ReadWholeFile(NoteOf(result));
+    const auto line = note.find('\n');
+    return note == NoteNow(result, line == note.npos ? "" : std::string_view(note).substr(line + 1));
+}
 
 bool RequireFittingPaths(TReliefResult result)
 {

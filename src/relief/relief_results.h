@@ -11,7 +11,7 @@ enum TReliefResult {
     PathsOfPhoto, PathsOfStamp,               // in the 3-D path layers
     ReliefInFile,                             // one that the user can open again
 };
-void NoteReliefOf(TReliefResult result);      // made just now
+void NoteReliefOf(TReliefResult result, std::string_view file = {});       // made just now; the file has to stay as it is, too
 void ForgetReliefOf(TReliefResult result);    // it is gone
 bool HasReliefOf(TReliefResult result);       // it is the last that was made in its place
 bool FitsRelief(TReliefResult result);        // and nothing that it was made from has changed since

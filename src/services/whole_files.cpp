@@ -1,5 +1,7 @@
 #include "services/whole_files.h"
 
+#include "services/file_handles.h"
+
 namespace {
 
 constexpr size_t WriteBlock = 1 << 16;
@@ -50,6 +52,9 @@ bool CopyFileBytes(std::string_view source, std::string_view target, bool append
     const auto bytes = ReadWholeFile(source);
     return ErrorCode == 0 && AppendToFile(target, bytes);
 }
+
+std::string ChecksumOf(std::string_view bytes) { return std::to_string(std::hash<std::string_view>()(bytes)); }
+std::string ChecksumOfFile(std::string_view name) { return FileThere(name) ? ChecksumOf(ReadWholeFile(name)) : ""; }
 
 TFileWriter WriteNewFile(std::string_view name)
 {

@@ -11,6 +11,11 @@ bool WriteWholeFile(std::string_view name, std::string_view bytes);
 bool AppendToFile(std::string_view name, std::string_view bytes, int recordSize = 1);
 bool CopyFileBytes(std::string_view source, std::string_view target, bool append = false);
 
+std::string ChecksumOf(std::string_view bytes);
+// What the user saved or opened is safe as long as its file gives the same as then: another program, a project or a part saved
+// under its name may have changed that. Empty: there is no such file any more.
+std::string ChecksumOfFile(std::string_view name);
+
 // For what is written bit by bit, such as an NC program. Without FinishFile the old file stays.
 struct TFileWriter {
     std::string name;

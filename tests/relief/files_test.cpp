@@ -47,6 +47,25 @@ TEST_CASE_FIXTURE(TReliefScreen, "a relief comes back from each format with its 
     CHECK(IsEmptyCell(relief().at(1, 4)));
 }
 
+TEST_CASE_FIXTURE(TReliefScreen, "a relief counts as saved only while its file holds it")
+{
+    setRelief(Uneven());
+    constexpr struct { const char* what; void (*change)(); } losses[] = {
+        {"another height", [] { auto grid = relief(); grid.at(1, 1)++; REQUIRE(SaveWorkGrid(grid, ReliefFileName)); }},
+        {"another relief under its name", [] { WriteWholeFile("A.HRL", "another"); }},
+        {"a file that is gone", [] { DeleteFileIfThere("A.HRL"); }},
+    };
+    for (const auto& [what, change] : losses) {
+        INFO(std::string(what));
+        Script::PressKeys("A.HRL\r");
+        REQUIRE(SaveReliefAs());
+        CHECK(FitsRelief(ReliefInFile));
+        change();
+        CHECK_FALSE(FitsRelief(ReliefInFile));
+        DeleteFileIfThere("A.HRL");
+    }
+}
+
 TEST_CASE_FIXTURE(TReliefScreen, "a damaged relief file is refused, and the relief stays")
 {
     auto far = Uneven(), huge = Uneven();
