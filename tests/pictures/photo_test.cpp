@@ -154,6 +154,7 @@ TEST_CASE_FIXTURE(TProgramUser, "levels are hatched the closer the darker they a
         if (paths[i].kind == KindPoint) length += std::hypot(paths[i].x - paths[i - 1].x, paths[i].y - paths[i - 1].y);
     CHECK(length == doctest::Approx(2 * 15 * 20 / 0.15).epsilon(0.05));        // the darkest level alone, in two directions
     CHECK(+BoxOfCuts(paths).max.x < Left + 15.3f);
+    CHECK((BoxOfCuts(paths).min.x >= Left && BoxOfCuts(paths).min.y >= Bottom));
     CHECK(PhotoLayerPaths(PhotoOf([](int, int) { return 7; }), settings).value().empty());
 }
 

@@ -4,6 +4,7 @@
 
 #include "pictures/raster_passes.h"
 #include "pictures/tracing/outline_tracer.h"
+#include "relief/heights_and_boxes.h"
 #include "relief/scaling_and_cropping.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/boundary_clearing.h"
@@ -76,7 +77,7 @@ void FillOnScreen(const TBitRaster& raster, const TRasterPlace& place, int colou
         }
 }
 
-// Its outlines.
+// Its outlines, which end with the picture.
 TVectorArray CutPhotoLayer(const TReliefGrid& negative, int layer, int layers)
 {
     const auto& h = negative.header;
@@ -84,7 +85,10 @@ TVectorArray CutPhotoLayer(const TReliefGrid& negative, int layer, int layers)
     const auto raster = LayerRaster(negative, layer, layers);
     const TRasterPlace place{h.SpacingX, h.SpacingY, h.OriginX - h.SpacingX, h.OriginY - 2 * h.SpacingY};
     FillOnScreen(raster, place, std::clamp(LayerColor(layer), 0, 255));
-    return TraceScanOutlines(raster, place);
+    auto outlines = TraceScanOutlines(raster, place);
+    const auto [low, high] = ReliefHeaderBox(h, false);
+    for (auto& r : outlines) r.x = std::clamp(+r.x, +low.x, +high.x), r.y = std::clamp(+r.y, +low.y, +high.y);
+    return outlines;
 }
 
 bool HatchBand(TVectorArray& paths, TVectorArray contours, const TVectorArray& darker, const T& settings, int layer)
