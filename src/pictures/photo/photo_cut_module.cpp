@@ -151,12 +151,12 @@ bool RequirePaths()
     return RequireFittingPaths(PathsOfPhoto);
 }
 
-void ShowPhotoResult(int display, int palette)
+void ShowPhotoResult(int display, int palette, bool byLaser = false)
 {
     if (display == ResultAsLines) return RedrawView("", ModeStampTracks);
     ZoomToRelief();
     SetShadePalette(palette == OtherResultPalette ? palette : PhotoPalette);
-    ShowPathsAsRelief(ReadVectorFile(WLayerFileName(0)), display == ResultLit);
+    ShowPathsAsRelief(ReadVectorFile(WLayerFileName(0)), display == ResultLit, byLaser);
     SetShadePalette(PhotoPalette);
 }
 
@@ -449,7 +449,7 @@ void RunPhotoHatchJob(int command)
     if (job == std::end(jobs)) return;
     const TPhotoScreen screen(command);
     if (!LoadPhotoPicture() || !HatchCutCommand(job->mode) || !CollectPaths()) return;
-    ShowPhotoResult(ResultAsSurface, OtherResultPalette);
+    ShowPhotoResult(ResultAsSurface, OtherResultPalette, true);
     ChooseMachiningZeroPoint(SelectionFile);
     if (AskForProgram()) ExportDinIso(SelectionFile, job->dialect);
 }

@@ -157,12 +157,13 @@ static TReliefGrid CellsOfPixels(const TReliefGrid& fine)
     return pixels;
 }
 
-void ShowPathsAsRelief(const TVectorArray& path, bool lit)
+void ShowPathsAsRelief(const TVectorArray& path, bool lit, bool byLaser)
 {
     constexpr int finest = 0;
     constexpr size_t headLength = std::size(TPathHeader{}.records);
     if (path.size() <= headLength) return;
-    const auto tool = ToolFromHeaderRecords(std::span(path).first(headLength));
+    auto tool = ToolFromHeaderRecords(std::span(path).first(headLength));
+    if (byLaser) tool.FWi = LeastFlankAngle;  // its lines lie closer together than that tool is wide, which takes minutes to mill
     const auto moves = MovesOfPath(path);
     const auto photo = ReadCurrentReliefHeader();
     TExtents3D box{{KindBoxMin, photo.OriginX, photo.OriginY, 0},

@@ -27,4 +27,4 @@ bool GoesOnAt(int progress);                  // for long loops: moves the bar; 
 // False too when nothing in them cuts. Without a box, that of the paths goes into their header.
 bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>& paths, const std::optional<TExtents3D>& box = {});
 void ClearOtherPathLayers();
-void ShowPathsAsRelief(const TVectorArray& path, bool lit);             // what its tool leaves of the work, in the view as it is
+void ShowPathsAsRelief(const TVectorArray& path, bool lit, bool byLaser);           // what its tool leaves of the work, in the view as it is
