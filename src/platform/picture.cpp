@@ -388,10 +388,15 @@ bool ReadTiffColors(TIFF* tiff, Picture& picture)
 {
     std::vector<uint32_t> colors(size_t(picture.width) * size_t(picture.height));
     if (!TIFFReadRGBAImageOriented(tiff, uint32_t(picture.width), uint32_t(picture.height), colors.data(), ORIENTATION_TOPLEFT, 1)) return false;
-    for (size_t i = 0; i < colors.size(); i++) {
-        picture.pixels[3 * i] = uint8_t(TIFFGetR(colors[i]));
-        picture.pixels[3 * i + 1] = uint8_t(TIFFGetG(colors[i]));
-        picture.pixels[3 * i + 2] = uint8_t(TIFFGetB(colors[i]));
+    uint16_t extras = 0;
+    const uint16_t* meanings = nullptr;
+    const bool hasOpacity = TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &extras, &meanings) && extras > 0 && meanings[0] != EXTRASAMPLE_UNSPECIFIED;
+    for (size_t i = 0; i < colors.size(); i++) {           // they are multiplied with their opacity already
+        const uint32_t color = colors[i], paper = hasOpacity ? 255 - TIFFGetA(color) : 0;
+        const auto over = [&](uint32_t channel) { return uint8_t(std::min(channel + paper, 255u)); };
+        picture.pixels[3 * i] = over(TIFFGetR(color));
+        picture.pixels[3 * i + 1] = over(TIFFGetG(color));
+        picture.pixels[3 * i + 2] = over(TIFFGetB(color));
     }
     return true;
 }

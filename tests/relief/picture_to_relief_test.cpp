@@ -14,6 +14,7 @@ Picture HalfWhite(int bits, float dotsPerInch)
     Picture picture{.width = 201, .height = 16, .bits = bits, .dotsPerInch = dotsPerInch};
     picture.pixels.resize(size_t(201 * 16 * bits / 8));
     std::fill_n(picture.pixels.begin(), picture.pixels.size() / 2, 255);
+    for (size_t opacity = 3; bits == 32 && opacity < picture.pixels.size(); opacity += 4) picture.pixels[opacity] = 255;
     for (uint32_t i = 0; bits == 8 && i < 256; i++) picture.palette.push_back(i * 0x010101);
     return picture;
 }
@@ -42,6 +43,10 @@ TEST_CASE_FIXTURE(TReliefScreen, "white becomes high, the top stays on top, and 
         CHECK(+grid.header.ZFactor == c.zFactor);
         CHECK(+grid.header.SpacingY == doctest::Approx(c.spacing).epsilon(0.0001));
     }
+    auto transparent = HalfWhite(32, 0);
+    std::ranges::fill(transparent.pixels, uint8_t(0));
+    REQUIRE(SavePicture("I.TIF", transparent));
+    CHECK(PictureAsWorkGrid("I.TIF").at(0, 7) == 25500);
 }
 
 TEST_CASE_FIXTURE(TReliefScreen, "a picture replaces the relief only when it can be read, and can be undone")
