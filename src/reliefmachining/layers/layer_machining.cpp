@@ -75,9 +75,9 @@ struct TLayerSetUp {
     TToolRecord tool() { return ReadToolRecord(record().ToolIndex); }
     float step() { return ToolPercentDistance(tool(), record().SpacingPercent); }
 
-    std::vector<TInfoPair> layerValues(float leftStanding)
+    std::vector<TInfoPair> layerValues()
     {
-        const float thickness = (relief.header.HeightMax - relief.header.HeightMin - leftStanding) / float(record().Layers), width = ToolWidth(tool());
+        const float thickness = (relief.header.HeightMax - relief.header.HeightMin) / float(record().Layers), width = ToolWidth(tool());
         return {PageValue(1799, thickness), PageValue(1800, width > 0 ? thickness / width * 100 : 0)};
     }
 
@@ -199,7 +199,7 @@ void LayerMachiningCommand()
         NumberField(1798, {record, &TRecord::LayerAllowance}, 0, 1000, 3),
     };
     const auto values = [&] {
-        auto shown = setUp.layerValues(record.LayerAllowance);
+        auto shown = setUp.layerValues();
         shown.push_back(PageValue(210, setUp.step()));
         return shown;
     };
@@ -219,7 +219,7 @@ void LayerContourCommand()
         if (const int chosen = ChooseFromList(textResolution, ResolutionNames())) resolution = chosen - 1;
     };
     const auto field = PickedField(textResolution, [&] { return ResolutionNames()[resolution]; }, choose);
-    const auto values = [&] { return setUp.layerValues(0.2f); };
+    const auto values = [&] { return setUp.layerValues(); };
     if (!setUp.ask({.title = 1802, .picture = {"RelNurSchicht", 80, 63}}, {field}, values)) return;
     auto settings = GetParam(GeneralBlock);
     settings.ReliefResolution = int16_t(resolution + 1);
