@@ -20,6 +20,7 @@
 #include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "ui/progress.h"
 #include "ui/widgets/status_line.h"
 
@@ -42,7 +43,10 @@ TVectorArray PrepareBoundaryContours()
 {
     constexpr int questionUngroup = 2240, messageNotClosed = 1395;
     if (VectorRecordCount(ParkedFile) == 0) return {};
-    if (FileHasPenUpPoints(ParkedFile) && AskYesNo(GetProgramText(questionUngroup) + "?")) ConvertPenUpMarkers(ParkedFile, ShapesToContours);
+    if (FileHasPenUpPoints(ParkedFile) && AskYesNo(GetProgramText(questionUngroup) + "?")) {
+        TakeUndoSnapshot();
+        ConvertPenUpMarkers(ParkedFile, ShapesToContours);
+    }
     const auto flat = FlatContours(ReadVectorFile(ParkedFile));
     if (!ArrayContoursClosed(flat)) InfoBox(GetProgramText(messageNotClosed));
     return flat;

@@ -1,6 +1,7 @@
 // The commands as a user meets them, in the whole program.
 #include <filesystem>
 
+#include "paths/contours.h"
 #include "platform/files.h"
 #include "platform/picture.h"
 #include "post/iso_reader.h"
@@ -124,6 +125,25 @@ TEST_CASE_FIXTURE(TCarver, "selected contours limit the machining and are select
     const auto box = VectorArrayExtents(paths(0));
     CHECK(std::array{box.min.x, box.min.y, box.max.x, box.max.y} == std::array<float, 4>{21, 30, 27, 34});
     CHECK(DeepestOf(paths(0)) == doctest::Approx(4));
+}
+
+TEST_CASE_FIXTURE(TCarver, "a group that was dissolved for the machining comes back by undo")
+{
+    auto group = JoinContours({ContourOfBox({21, 30, 23, 33}), ContourOfBox({24, 30, 27, 34})});
+    JoinToGroup(group);
+    WriteVectorFile(CurrentLayerFile(), group);
+    SelectWholeCurrentLayer();
+    plan({}, {.ToolIndex = Ball});
+    choose(Editor);
+    choose(1787);
+    Script::PressButton("Ja");
+    accept();
+    choose(CommandLeaveModule);
+    const auto groups = [] { return std::ranges::count_if(WholeLayer(0), StartsGroupShape); };
+    Script::Call([=] { CHECK(groups() == 0); });
+    choose(632);
+    run();
+    CHECK(groups() == 1);
 }
 
 TEST_CASE_FIXTURE(TCarver, "a cancelled page keeps the old paths, a finer tool before a coarser one isn't accepted")
