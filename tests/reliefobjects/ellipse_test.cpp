@@ -9,6 +9,19 @@ TEST_CASE("an ellipse object is the cap of an ellipsoid")
     SUBCASE("also beyond the relief's edge") { CheckHeights(Computed("ELLIPS -5 10 10 4", {Start(-6, 0), P(-6, 0)}), {{0, 0, 3}}); }
 }
 
+TEST_CASE("a scaled ellipse covers as much more, and is as high as it was if that fits")
+{
+    MovedPropertiesProc = MovedPropertyLine;
+    const struct { float x, y; std::string line; } cases[] = {{2, 1, "ELLIPS -5 20 10 4"}, {0.1f, 0.1f, "ELLIPS -0.865 0.866 0.866 4"}};
+    for (const auto& c : cases) {
+        TVectorArray centre{Start(20, 15, ObjectNumberInZ(0, 1)), P(20, 15)};
+        TObjectLines lines{{1, "ELLIPS -5 10 10 4"}};
+        const TPointTransform scaled{ScalePoints, c.x, c.y, 20, 15};
+        MoveElements({&scaled, 1}, centre, lines);
+        CHECK(lines.at(1) == c.line);
+    }
+}
+
 TEST_CASE_FIXTURE(TObjectUser, "height and radii of an ellipse yield to each other")
 {
     const auto enter = [](int row, const char* value) {

@@ -68,6 +68,8 @@ TEST_CASE("a relief object that is moved, turned or mirrored with its drawing ke
         {std::string("SCHRÄG -8 4 0 8 4 4 -8 -4 1 4 r 0 0 0"_t), field},
         {"BALLFL 3 0 1 0.1 0.5 16 13 6 6 4", field},
         {"BALLFL 3 0 1 0.1 0.5 16 13 9 6 4", field, 2},
+        {"ELLIPS -5 10 10 4", point},
+        {"ELLIPS -3 9 6 4", point, 2},
         {"RSCHNE \"THIN.PLI\" 20 15 7 0 2 30 2 0.1 4 N 0 1", {Start(20, 15), P(20, 15)}},
         {"KOZYLI \"ROOF.PLI\" 0.5 12 12 28 15 4", field},
         {"LINIEA 4 14 12 24 13 4 0 1", field},

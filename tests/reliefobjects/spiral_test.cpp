@@ -35,3 +35,15 @@ TEST_CASE_FIXTURE(TObjectUser, "a new spiral stands in the middle of the plate")
     CHECK(objects() == "11(20 15 -1001) 10(20 15)");
     CheckHeights(relief(), {{20, 15, 5}, {35, 15, 0}}, 0.05f);
 }
+
+TEST_CASE_FIXTURE(TObjectUser, "a mirrored spiral winds on clockwise when its radius is changed")
+{
+    store("RSCHNE \"#Rad001.000\" 20 15 10 0 1 0 -2 0.1 4 N 0 1", {Start(20, 15), P(20, 15)});
+    chooseRow(3, BelowBox);
+    Script::PressKeys("12\r\r\r\r\r");       // through all fields but the last
+    Script::PressKey(Key::F1);
+    chooseRow(8, BelowBox);
+    CHECK(OpenReliefObjectDialog(0));
+    CHECK(Script::Done());
+    CHECK(ReadObjectProperties(1) == "RSCHNE \"#Rad001.000\" 20 15 12 0 1 0 -2 0.1 4 N 0 1");
+}

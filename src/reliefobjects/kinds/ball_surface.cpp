@@ -193,9 +193,8 @@ struct TBallSurfaceObject : TReliefObject {
     {
         map.apply(dome.centre);
         if (map.onlyMoves()) return;
-        const double halfY = dome.footprintY(), halfX = halfY * dome.stretch();
-        const double movedX = std::hypot(map.xx * halfX, map.xy * halfY), movedY = std::hypot(map.yx * halfX, map.yy * halfY);
-        if (movedY > 0) dome.standOn(movedY, movedX / movedY);
+        const auto moved = MovedEllipse({dome.footprintY() * dome.stretch(), dome.footprintY()}, map);
+        if (moved.y > 0) dome.standOn(moved.y, moved.x / moved.y);
     }
 
     void DrawMarks() const override

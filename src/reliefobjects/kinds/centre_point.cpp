@@ -1,8 +1,15 @@
 #include "reliefobjects/kinds/centre_point.h"
 
+#include <cmath>
+
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/world_view.h"
+
+THalfAxes MovedEllipse(THalfAxes e, const TPlaneMap& map)
+{
+    return {std::hypot(map.xx * e.x, map.xy * e.y), std::hypot(map.yx * e.x, map.yy * e.y)};
+}
 
 void DrawCentreLines(const TVectorRecord& centre)
 {

@@ -40,6 +40,11 @@ struct TCap {
         cap.height = std::clamp(height, Least - cap.highest(), cap.highest() - Least);
         return cap;
     }
+    TCap standingOn(THalfAxes base) const     // with its height, if that fits on there
+    {
+        const double rise = std::min<double>(std::abs(height), base.y), radius = (base.y * base.y + rise * rise) / (2 * rise);
+        return withRadii(float(radius * base.x / base.y), float(radius));
+    }
 };
 
 bool RasteriseEllipsoidCap(TReliefGrid& grid, const TCap& cap, double centreX, double centreY)
@@ -133,6 +138,16 @@ struct TEllipseObject : TReliefObject {
     bool Compute(TReliefGrid& grid, const TReliefGrid&) override
     {
         return contours.empty() || RasteriseEllipsoidCap(grid, cap, contours.front().x, contours.front().y);
+    }
+
+    // Its axes stay level and upright, as those of a ball surface.
+    bool Follows(const TPlaneMap& map) const override { return std::abs(cap.radiusX - cap.radiusY) < Least || (map.xy == 0 && map.yx == 0); }
+
+    void Moved(const TPlaneMap& map) override
+    {
+        if (map.onlyMoves() || !cap.hasShape()) return;
+        const auto base = MovedEllipse({cap.baseRadiusX(), cap.baseRadiusY()}, map);
+        if (base.y > 0) cap = cap.standingOn(base);
     }
 
     void DrawMarks() const override

@@ -59,12 +59,13 @@ std::optional<TVectorArray> BuildSpiralPath(const TSpiral& s, const TVectorRecor
 void EditSpiralParameters(TSpiral& spiral)
 {
     using T = TSpiral;
+    const bool clockwise = spiral.angleStep < 0;           // it was mirrored
     EditSettings(spiral, 215, {
         {208, &T::startRadius, Row::Number(0, 10000)},
         {209, &T::endRadius, Row::Number(0, 10000)},
         {210, &T::pitch, Row::Number(0.1f, 100)},
         {211, &T::startAngle, Row::Number(-360, 360)},
-        {2372, &T::angleStep, Row::Number(0.1f, 30)},
+        {2372, &T::angleStep, clockwise ? Row::Number(-30, -0.1f) : Row::Number(0.1f, 30)},
         {3470, &T::startZ, Row::Number(0, 100)},
         {3471, &T::endZ, Row::Number(0, 100)},
     });
