@@ -57,6 +57,21 @@ void AskSize(std::string_view file)
     WriteReliefHeaderTo(file, header);
 }
 
+void StoreBackground()
+{
+    auto settings = GetParam(ViewBlock);
+    settings.DisplayFlags = DisplayFlags;
+    settings.PictureContrast = int16_t(PictureContrast);
+    PutParam(ViewBlock, settings);
+}
+
+void ShowBackground(int flag)          // one of them, or 0
+{
+    constexpr int backgrounds = DisplayRelief | DisplayScan | DisplayPicture;
+    DisplayFlags = uint8_t((DisplayFlags & ~backgrounds) | flag);
+    StoreBackground();
+}
+
 }  // namespace
 
 bool LoadBackgroundPicture()
@@ -73,21 +88,21 @@ bool LoadBackgroundPicture()
     if (extension == ".GIF") AskSize(NewPictureFile);
     if (!RenameFileLogged(NewPictureFile, PictureFile)) return false;
     if (!IsReliefName(extension)) ZoomToExtents(FlatExtents(ReliefFileExtents(PictureFile, false)));
+    ShowBackground(DisplayPicture);
     return true;
 }
 
-bool BackgroundSettingsDialog()
+void BackgroundSettingsDialog()
 {
     struct TShading { int Contrast; bool Inverted; } shading{std::abs(PictureContrast), PictureContrast < 0};
-    if (!EditSettings(shading, 2028, {{3889, &TShading::Contrast, Row::Whole(1, 10, 2)}, {3890, &TShading::Inverted}})) return false;
+    if (!EditSettings(shading, 2028, {{3889, &TShading::Contrast, Row::Whole(1, 10, 2)}, {3890, &TShading::Inverted}})) return;
     PictureContrast = shading.Inverted ? -shading.Contrast : shading.Contrast;
-    return true;
+    StoreBackground();
 }
 
 void RunBackgroundPicture()
 {
     constexpr int stateShown = 1, stateThere = 2, stateMissing = MenuUnavailable, loads = 4, sets = 5;
-    constexpr uint8_t backgrounds = DisplayRelief | DisplayScan | DisplayPicture;
     const bool shades = PaletteSize >= 31;
     const TBackground shown[] = {
         {DisplayPicture, 2164, "RasterCut", shades && HoldsRelief(PictureFile)},
@@ -105,17 +120,7 @@ void RunBackgroundPicture()
     int chosen = ShowPopupMenu(menu);
     if (chosen < 1) return;
     if (chosen == 1 && none) chosen = loads;
-    const auto others = uint8_t(DisplayFlags & ~backgrounds);
-    if (chosen == loads) {
-        if (!LoadBackgroundPicture()) return;
-        DisplayFlags = others | DisplayPicture;
-    } else if (chosen == sets) {
-        if (!BackgroundSettingsDialog()) return;
-    } else {
-        DisplayFlags = uint8_t(others | (~DisplayFlags & shown[chosen - 1].flag));
-    }
-    auto settings = GetParam(ViewBlock);
-    settings.DisplayFlags = DisplayFlags;
-    settings.PictureContrast = int16_t(PictureContrast);
-    PutParam(ViewBlock, settings);
+    if (chosen == loads) LoadBackgroundPicture();
+    else if (chosen == sets) BackgroundSettingsDialog();
+    else ShowBackground(~DisplayFlags & shown[chosen - 1].flag);
 }

@@ -2,5 +2,5 @@
 #pragma once
 
 void RunBackgroundPicture();                  // 1113
-bool LoadBackgroundPicture();                 // asks for a file; false: the old picture stays
-bool BackgroundSettingsDialog();
+bool LoadBackgroundPicture();                 // asks for a file, and shows it; false: the old picture stays
+void BackgroundSettingsDialog();

@@ -294,7 +294,6 @@ void TSignWizard::TakePlateFromPicture()
 void TSignWizard::LoadBackground()
 {
     if (LoadBackgroundPicture()) {
-        DisplayFlags = uint8_t((DisplayFlags & ~(DisplayRelief | DisplayScan)) | DisplayPicture);
         BackgroundSettingsDialog();
         TakePlateFromPicture();
         RedrawToExtentsInMode(PlateExtents, ModeDrawing);

@@ -3,6 +3,7 @@
 
 #include "program/user.h"
 #include "screen/menus.h"
+#include "services/relief_header.h"
 #include "services/vector_arrays.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
@@ -257,4 +258,21 @@ TEST_CASE_FIXTURE(TProgramUser, "marked texts get the height of the first one, a
         CHECK(+ReadTextLine(i).height == 10);
         CHECK(+ReadTextLine(i).y == 20 * i);
     }
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "the sign wizard's picture stays behind the drawing, and the plate as large as it")
+{
+    const TReliefHeader header{.Rows = 41, .Columns = 81, .SpacingX = 1, .SpacingY = 1, .ZFactor = 0.001f};
+    WriteWholeFile("LOGO.HRL", std::string(reinterpret_cast<const char*>(&header), sizeof header) + std::string(2 * 41 * 81, 'p'));
+    choose(1318);
+    ChooseEntry(1);
+    Script::PressKeys("LOGO.HRL\r" "7\rJ\r");
+    Script::PressButton("Ja");
+    Script::PressKeys("\x1B");
+    run();
+    const auto view = GetParam(ViewBlock);
+    CHECK((view.DisplayFlags & DisplayPicture) != 0);
+    CHECK(+view.PictureContrast == -7);
+    CHECK(+view.Plate.max.x == 80);
+    CHECK(+PlateExtents.max.y == 40);
 }
