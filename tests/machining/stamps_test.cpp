@@ -18,6 +18,7 @@
 #include "store/extents.h"
 #include "store/layer_choice.h"
 #include "tools/path_file_tools.h"
+#include "ui/widgets/popup_window.h"
 #include "vectorops/copies.h"
 
 namespace {
@@ -179,6 +180,18 @@ TEST_CASE_FIXTURE(TStampMaker, "passes are typed into their window")
     make(RunStampPasses, "enter enter 1 f1");
     CHECK(+GetParam(StampBlock).Passes[1].Tool == 1);
     CHECK(+ReadToolFromPathFile(WLayerFileName(1)).WSt == 2);
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "who leaves a menu behind the stamp's window by Esc, and accepts, gets the stamp")
+{
+    const auto centre = ScreenCentreCell();
+    Script::Click(centre.x + 150, centre.y + 60);           // the group of tools
+    make(RunStampPasses, "esc f1");
+    CHECK(CollectPathTools(Collected()).size() == 2);
+    correction.SpecialTool.CuttingAngle = Graver.FWi;
+    make(RunSpecialStamp, "#9 esc ~1,1 #11");           // the menu of clearings
+    REQUIRE(!Collected().empty());
+    CHECK(+CollectPathTools(Collected())[0].Tool.DepthPassMark == 1);
 }
 
 TEST_CASE_FIXTURE(TStampMaker, "a parameter set brings its tools back, and a damaged one changes nothing")

@@ -34,14 +34,19 @@ constexpr TLetterText VCutModes[] = {{SizeAtSurface, 1539}, {SizeAtBottom, 1538}
 
 // --- the menus behind the buttons -----------------------------------------------------------------
 
+void TellFileError()                          // now: the dialog goes on
+{
+    ReportCamError();
+    ErrorCode = 0;
+}
+
 void ParameterSetMenu(T& params)
 {
     TPopupMenuRecord menu{.X = MouseX, .Y = MouseY, .Title = GetProgramText(818),
                           .Entries = {{GetProgramText(598), "OEFFNEN"}, {GetProgramText(739), "SPEICHE"}}};
     if (ShowPopupMenu(menu) == 1) LoadParameterSet(params);
     if (menu.Chosen == 2) SaveParameterSet(params);
-    ReportCamError();
-    ErrorCode = 0;
+    TellFileError();
 }
 
 void ToolGroupMenu(T& params)
@@ -59,8 +64,8 @@ void ToolGroupMenu(T& params)
         case EditTools: OpenToolLibrary(group, ToolPagePlain); break;
         case Lower: group = std::max(group - MostStampPasses, firstGroup); break;
         case Higher: group = std::min(group + MostStampPasses, lastGroup); break;
-        case Load: LoadToolGroup(group); break;
-        case Save: SaveToolGroup(group); continue;
+        case Load: LoadToolGroup(group), TellFileError(); break;
+        case Save: SaveToolGroup(group), TellFileError(); continue;
         default: return;
         }
         AssignToolGroup(params, group);
@@ -300,8 +305,10 @@ std::string TextOfLetter(std::span<const TLetterText> choices, char letter)
 
 bool StampParameterDialog(TStampParams& params)
 {
+    const int errorBefore = ErrorCode;
     TStampDialog dialog(params);
     if (!dialog.Run()) return false;
+    ErrorCode = errorBefore;                  // Esc closed a menu of the window alone
     params = dialog.params;
     return true;
 }

@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "services/current_command.h"
+#include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
@@ -276,7 +277,9 @@ int ShowPopupMenuEx(TPopupMenuRecord& menu, int lineHeight, int closeMode, int f
     while (menu.Entries.size() > 1 && menu.Entries.back().Text.empty()) menu.Entries.pop_back();
     for (auto& entry : menu.Entries) entry.Text = TrimTrailingBlanks(entry.Text);
     const TModalScreen modal(menu.DimBackground);
-    return menu.Chosen = TRunningMenu(menu, lineHeight, fontKind, minimumWidth).Run(closeMode);
+    menu.Chosen = TRunningMenu(menu, lineHeight, fontKind, minimumWidth).Run(closeMode);
+    if (menu.Chosen > 0 && ErrorCode == ErrorAborted) ErrorCode = 0;           // Esc closed what an entry chosen before had opened
+    return menu.Chosen;
 }
 
 void UnderlineHotKey(int x, int y, std::string_view text, char hotKey, int (*widthOf)(std::string_view))
