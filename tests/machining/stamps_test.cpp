@@ -87,6 +87,22 @@ TEST_CASE_FIXTURE(TStampMaker, "a stamp keeps its face, has sloping sides and a 
         }
 }
 
+TEST_CASE_FIXTURE(TStampMaker, "a second tool that clears the ground leaves the flanks of the first one standing")
+{
+    StoreToolRecord(0, {.FEt = 1, .FrS = 0.1f, .FWi = 40, .SnR = 3, .WSt = 1});
+    StoreToolRecord(1, {.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 2});
+    stamp.Passes[1] = {1, PassFlat};
+    for (const char clearing : {ClearZigzag, ClearRings, ClearNothing}) {
+        CAPTURE(clearing);
+        stamp.Clearing = clearing;
+        make(RunStampPasses, "f1");
+        const TBlock block(Collected());
+        for (const double distance : {0.2, 0.4, 0.8}) CHECK(block.at(8 - distance, 20) == doctest::Approx(distance / std::tan(40 * Pi / 180)).epsilon(0.01));
+        CHECK(block.at(8 - 0.9, 20) == doctest::Approx(1));
+        CHECK(milledSide(block, 0.9, clearing == ClearNothing ? 2.5 : Far).least > 0.95);
+    }
+}
+
 TEST_CASE_FIXTURE(TStampMaker, "true to size at the bottom, the sides slope into the contours")
 {
     stamp.VCutMode = SizeAtBottom, stamp.Form = StampRecessed, stamp.Clearing = ClearNothing;
@@ -112,6 +128,10 @@ TEST_CASE_FIXTURE(TStampMaker, "a fine tool takes the corners that a large one l
     CHECK(milledSide(block, 0.1, 4.9).least == 1);
     CHECK(milledSide(block, 5.2, Far).most == 0);
     CHECK(TBlock(ReadVectorFile(WLayerFileName(0))).at(7.8, 20) == 0);       // there the large one is enough
+
+    StoreToolRecord(0, {.FEt = 1, .FrS = 0.25f, .FWi = 10, .SnR = 3, .WSt = 1});
+    make(RunStampPasses, "f1");
+    CHECK(TBlock(Collected()).at(7.9, 20) == 1);            // its flanks lie in the corners alone
 }
 
 TEST_CASE_FIXTURE(TStampMaker, "a stamp that isn't made leaves the paths of the last one")

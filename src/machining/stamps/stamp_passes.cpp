@@ -93,6 +93,17 @@ struct TStampJob {
     float limit() const { return OffsetTolerance(PlateExtents, distanceOf(widest())); }
 };
 
+// A tool without a flank stays outside the foot of those that the others make along the contours, or it would cut them off.
+std::vector<TStampPassRow> BesideFlanks(std::vector<TStampPassRow> rows)
+{
+    float foot = 0;
+    for (const auto& row : rows)
+        if (row.FlankAngle > 0 && row.Strategy != PassCorners) foot = std::max(foot, row.CuttingRadius - row.TipRadius);
+    for (auto& row : rows)
+        if (!(row.FlankAngle > 0)) row.CuttingRadius += foot;
+    return rows;
+}
+
 // What the next tool leaves in the corners. Where the pieces don't close, it counts as a little smaller.
 TVectorArray CornerPath(TStampJob& job, const TStampPassRow& row, const TStampPassRow& next)
 {
@@ -215,7 +226,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
 
 bool StampPasses(const TStampParams& params)
 {
-    TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock)};
+    TStampJob job{params, BesideFlanks(StampRowsOf(params)), GetParam(CorrectionBlock)};
     LogCorrectionParameters();
     StartWorkTimer();
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.CornerRadius > 0; })) InfoBox(GetProgramText(1105));
