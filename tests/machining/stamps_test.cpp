@@ -17,6 +17,7 @@
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
+#include "store/view_marks.h"
 #include "tools/path_file_tools.h"
 #include "ui/widgets/popup_window.h"
 #include "vectorops/copies.h"
@@ -100,6 +101,20 @@ TEST_CASE_FIXTURE(TStampMaker, "a second tool that clears the ground leaves the 
         for (const double distance : {0.2, 0.4, 0.8}) CHECK(block.at(8 - distance, 20) == doctest::Approx(distance / std::tan(40 * Pi / 180)).epsilon(0.01));
         CHECK(block.at(8 - 0.9, 20) == doctest::Approx(1));
         CHECK(milledSide(block, 0.9, clearing == ClearNothing ? 2.5 : Far).least > 0.95);
+    }
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "contours that have no room for any tool are marked and counted over all parts")
+{
+    const auto frame = Rectangle(5, 5, 20, 30) + Turned(Rectangle(11, 10, 13, 25));
+    WriteVectorFile(StampSourceFile, frame + Moved(frame, 0, 25, 0));
+    correction.Tiling = 2;
+    stamp.Passes[0] = {1, PassFlat};
+    for (const bool withGraver : {false, true}) {
+        stamp.Passes[withGraver] = {1, PassFlat};
+        if (withGraver) stamp.Passes[0] = {0, PassWithFlank};
+        make(RunStampPasses, "f1");
+        CHECK(GetParam(CrossingMarksBlock).count == (withGraver ? 0 : 2));
     }
 }
 

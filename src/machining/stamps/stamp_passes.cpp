@@ -9,6 +9,7 @@
 #include "machining/stamps/stamp_dialog.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/narrow_places.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/welding.h"
@@ -23,7 +24,9 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "store/view_marks.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/cursor_preview.h"
@@ -35,6 +38,7 @@ namespace {
 constexpr std::string_view OffsetFile = "VekAR8.TMP", PassFile = "VekAR10.TMP";
 constexpr float SmallestTip = 0.001f, SmallestOffset = 0.001f;
 
+bool CutsWithFlank(const TStampPassRow& row) { return (row.Strategy == PassWithFlank || row.Strategy == PassFlankOnly) && row.FlankAngle > 0; }
 float LineSpacing(const TStampPassRow& row, const TCorrectionParams& correction) { return (2 - correction.Overlap1 / 50) * row.TipRadius; }
 float RingPitch(const TStampPassRow& row, const TCorrectionParams& correction) { return (1 - correction.Overlap2 / 100) * row.TipRadius; }
 
@@ -91,6 +95,15 @@ struct TStampJob {
     const TStampPassRow& widest() const { return *std::ranges::max_element(rows, {}, [](const auto& row) { return +row.CuttingRadius; }); }
     float distanceOf(const TStampPassRow& row) const { return std::max(row.CuttingRadius + params.ExtraOffset, SmallestOffset); }
     float limit() const { return OffsetTolerance(PlateExtents, distanceOf(widest())); }
+    float leastRoom() const                   // that one of the tools needs beside a contour; a flank rises until its tip fits in
+    {
+        float least = distanceOf(widest());
+        for (auto row : rows) {
+            if (CutsWithFlank(row)) row.CuttingRadius = row.TipRadius;
+            least = std::min(least, distanceOf(row));
+        }
+        return least;
+    }
 };
 
 // A tool without a flank stays outside the foot of those that the others make along the contours, or it would cut them off.
@@ -136,6 +149,7 @@ bool StampOnePart(TStampJob& job, const TVectorArray& contours, bool inside)
         const bool corners = row.Strategy == PassCorners && i + 1 < job.rows.size();
         Append(job.layers[int(i)], corners ? CornerPath(job, row, job.rows[i + 1]) : StampPassPath(row, job.params, job.correction.Side));
     }
+    if (ErrorCode <= 0) TellNarrowPlaces(job.leastRoom());
     const TStampArea area{inside, job.distanceOf(job.widest()), GrowBoxWithPlate(VectorArrayExtents(contours), job.limit())};
     if (ErrorCode <= 0) Append(job.layers[StampClearingLayer], ClearStampArea(area, job.rows.back(), job.params, job.correction));
     return ErrorCode <= 0;
@@ -145,6 +159,7 @@ bool StampAllParts(TStampJob& job)
 {
     constexpr int firstTileOrder = 2;
     job.layers.clear();
+    ForgetMarks();
     const auto contours = StampContours(job.correction);
     const bool raised = job.params.Form == StampRaised;
     if (contours.empty()) return false;
@@ -189,7 +204,7 @@ void FinishClearing(TStampJob& job)
 
 TVectorArray StampPassPath(const TStampPassRow& row, const TStampParams& params, int side)
 {
-    const bool withFlank = (row.Strategy == PassWithFlank || row.Strategy == PassFlankOnly) && row.FlankAngle > 0;
+    const bool withFlank = CutsWithFlank(row);
     if (withFlank && params.VCutMode == SizeAtSurface) {
         CreateEmptyFile(PassFile);
         return RecordsIfDone(OffsetLevelsToLayer(PassFile, row, params.ExtraOffset), PassFile);
@@ -226,12 +241,15 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
 
 bool StampPasses(const TStampParams& params)
 {
+    constexpr int textTooNarrow = 5203;
     TStampJob job{params, BesideFlanks(StampRowsOf(params)), GetParam(CorrectionBlock)};
     LogCorrectionParameters();
     StartWorkTimer();
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.CornerRadius > 0; })) InfoBox(GetProgramText(1105));
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.TipRadius <= SmallestTip; })) Fail(ErrorToolRadius);
     if (ErrorCode > 0 || !StampInAttempts(job)) return false;
+    const int narrow = GetParam(CrossingMarksBlock).count;           // in all parts
+    if (narrow > 0) ShowStatusMessage(GetProgramText(textTooNarrow) + ' ' + std::to_string(narrow));
     if (std::ranges::all_of(job.layers, [](const auto& layer) { return layer.second.empty(); })) return Fail(ErrorNoData);
     FinishClearing(job);
     for (auto& [layer, records] : job.layers) {
