@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "store/elements.h"
+#include "store/extents.h"
 #include "store/path_header.h"
 #include "store/point_grid.h"
 
@@ -50,6 +51,58 @@ TPathMap MapBetween(const TVectorArray& before, const TVectorArray& now)
 constexpr float Rounding = 0.01f;             // of several changes
 bool Near(const TVectorRecord& a, const TVectorRecord& b) { return std::abs(a.x - b.x) < Rounding && std::abs(a.y - b.y) < Rounding; }
 
+std::optional<TPathMap> WayBetween(TVectorArray before, const TVectorArray& now)
+{
+    const auto map = MapBetween(before, now);
+    map.apply(before);
+    return std::ranges::equal(before, now, Near) ? std::optional(map) : std::nullopt;
+}
+
+TVectorArray EachBackwards(TVectorArray places)          // as a mirror leaves them
+{
+    for (auto first = places.begin(); first != places.end();) {
+        const auto last = std::find_if(first + 1, places.end(), [](const auto& r) { return StartsElement(r.kind); });
+        std::reverse(first, last);
+        first = last;
+    }
+    return places;
+}
+
+// Turned by right angles, mirrored or scaled, so that the boxes fit. A lead-in reaches out of them on some sides.
+std::vector<TPathMap> MapsBetween(const TExtentsRecord& before, const TExtentsRecord& now)
+{
+    constexpr double nothing = 1e-6;
+    std::vector<TPathMap> maps{{}};
+    constexpr TPathMap turns[] = {{1, 0, 0, 1}, {-1, 0, 0, 1}, {1, 0, 0, -1}, {-1, 0, 0, -1}, {0, 1, 1, 0}, {0, -1, 1, 0}, {0, 1, -1, 0}, {0, -1, -1, 0}};
+    for (const auto& turn : turns) {
+        const auto [left, right] = std::minmax({turn.xx * before.min.x + turn.xy * before.min.y, turn.xx * before.max.x + turn.xy * before.max.y});
+        const auto [bottom, top] = std::minmax({turn.yx * before.min.x + turn.yy * before.min.y, turn.yx * before.max.x + turn.yy * before.max.y});
+        const double wider = right - left > nothing ? (now.max.x - now.min.x) / (right - left) : 1;
+        const double higher = top - bottom > nothing ? (now.max.y - now.min.y) / (top - bottom) : 1;
+        maps.push_back({wider * turn.xx, wider * turn.xy, higher * turn.yx, higher * turn.yy, now.min.x - wider * left, now.min.y - higher * bottom});
+        for (const double x : {now.min.x - left, now.max.x - right})
+            for (const double y : {now.min.y - bottom, now.max.y - top}) maps.push_back({turn.xx, turn.xy, turn.yx, turn.yy, x, y});
+    }
+    return maps;
+}
+
+std::optional<TFoundPath> FindEditedPath(const TVectorArray& before, const TVectorArray& now)           // most of its places are still there
+{
+    constexpr size_t enough = 500;
+    TVectorArray some;
+    for (size_t i = 0; i < before.size(); i += 1 + before.size() / enough) some.push_back(before[i]);
+    const TPointGrid places(now);
+    std::optional<TFoundPath> found;
+    auto most = std::ssize(some) / 2;
+    for (const auto& map : MapsBetween(VectorArrayExtents(before), VectorArrayExtents(now))) {
+        auto moved = some;
+        map.apply(moved);
+        const auto there = std::ranges::count_if(moved, [&](const auto& place) { return places.nearest(place, Rounding) >= 0; });
+        if (there > most) most = there, found = TFoundPath{map, true};
+    }
+    return found;
+}
+
 }  // namespace
 
 void TPathMap::apply(TVectorArray& records) const
@@ -65,13 +118,8 @@ std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std:
     if (before.empty() || now.empty()) return {};
     if (std::ranges::equal(before, now, Near)) return TFoundPath{};
     if (before.size() == now.size()) {
-        const auto map = MapBetween(before, now);
-        auto moved = before;
-        map.apply(moved);
-        if (std::ranges::equal(moved, now, Near)) return TFoundPath{map};
+        if (const auto map = WayBetween(before, now)) return TFoundPath{*map};
+        if (const auto map = WayBetween(EachBackwards(before), now)) return TFoundPath{*map};
     }
-    const TPointGrid places(now);
-    const auto stayed = std::ranges::count_if(before, [&](const auto& place) { return places.nearest(place, Rounding) >= 0; });
-    if (2 * stayed <= std::ssize(before)) return {};
-    return TFoundPath{{}, true};
+    return FindEditedPath(before, now);
 }

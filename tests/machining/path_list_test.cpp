@@ -118,7 +118,7 @@ TEST_CASE_FIXTURE(TListUser, "a path is milled again where it lies now, as often
     Edit("#14 [Nein] esc");
     CHECK(Text(Paths(0)) == Text(tabbed));
     for (auto& r : tabbed)
-        if (r.kind == KindPoint) r.x += 9;
+        if (r.kind == KindPoint) r.x += r.y;
     WriteVectorFile(LayerFileName(0), tabbed);
     Edit("#14 [OK] esc");
     CHECK(Text(Paths(0)) == Text(tabbed));
