@@ -10,6 +10,7 @@
 #include "paths/spirals.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -218,11 +219,14 @@ TDepthPassOperation OperationOf(const TDepthPassSettings& settings, float depth)
             settings.contourWise ? 'J' : 'N', depth, DepthPassCount(depth, settings.infeed)};
 }
 
-// The one that leads back to its operation.
-std::span<const TVectorRecord> FirstPath(const TVectorArray& records)
+std::vector<TElementRange> PathsIn(const TVectorArray& records)          // with their heads and ends
 {
-    const auto head = std::ranges::find(records, uint8_t(KindPathHead), &TVectorRecord::kind);
-    return {head, std::find_if(head, records.end(), [](const auto& r) { return r.kind == KindPathEnd; })};
+    std::vector<TElementRange> paths;
+    for (size_t i = 2; i < records.size(); i++) {
+        if (records[i].kind == KindPathHead) paths.push_back({i - 2, records.size()});
+        if (records[i].kind == KindPathEnd && !paths.empty()) paths.back().last = i + 1;
+    }
+    return paths;
 }
 
 }  // namespace
@@ -252,10 +256,14 @@ std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const
     if (!paths) return {};
     float deepest = 0;
     auto passes = CutInDepthPasses(*paths, tool, settings, &deepest);
-    if (passes && std::ranges::any_of(*passes, IsToolRecord)) {
-        const auto operation = OperationOf(settings, deepest);
-        const std::string_view data{reinterpret_cast<const char*>(&operation), sizeof operation};
-        LinkPathToOperation(*passes, 0, RecordCamOperation(OperationDepthPasses, *paths, data, FirstPath(*passes)));
+    if (!passes) return {};
+    const auto operation = OperationOf(settings, deepest);
+    const std::string_view data{reinterpret_cast<const char*>(&operation), sizeof operation};
+    const auto before = PathsIn(*paths), now = PathsIn(*passes);
+    for (size_t i = 0; i < now.size(); i++) {              // each leads back to what it was
+        const TVectorArray path(paths->begin() + before[i].first, paths->begin() + before[i].last);
+        const auto made = std::span(*passes).subspan(now[i].first, now[i].last - now[i].first);
+        LinkPathToOperation(*passes, now[i].first, RecordCamOperation(OperationDepthPasses, path, data, made));
     }
     return passes;
 }

@@ -129,9 +129,10 @@ TEST_CASE("paths of a layer: each with its own tool, marked, and leading back to
     CHECK(std::ranges::count_if(*passes, [](const auto& r) { return r.kind == 155 && r.y == 1; }) == 2);
     CHECK(std::ranges::count_if(*passes, [](const auto& r) { return r.kind == 156 && r.x == 0.5f; }) == 6);
     CHECK(WholeOfFloat(passes->front().z) == std::ranges::find(*passes, uint8_t(KindPathEnd), &TVectorRecord::kind) - passes->begin() + 1);
-    const auto operation = ReadCamOperation(FindPathOperation(*passes, 0));
-    CHECK(operation.Kind == OperationDepthPasses);
-    CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(layer));
+    std::string before;
+    for (size_t i = 0; i < passes->size(); i++)
+        if ((*passes)[i].kind == KindBoxMin) before += Text(ReadVectorFile(ReadCamOperation(FindPathOperation(*passes, i)).QueueFile)) + ' ';
+    CHECK(before == Text(layer) + ' ');
 }
 
 TEST_CASE("a helical hole goes down in turns already, and gets no more than the extra depth")
