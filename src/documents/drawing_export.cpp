@@ -8,9 +8,13 @@
 #include <utility>
 
 #include "documents/output_judge.h"
+#include "documents/path_records.h"
 #include "documents/vector_import.h"
 #include "paths/contour_machining.h"
+#include "paths/contours.h"
 #include "paths/hole_properties.h"
+#include "paths/path_check.h"
+#include "paths/path_connection.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -29,13 +33,15 @@
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "text/missing_fonts.h"
-#include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "vectorops/contour_sorting.h"
 
@@ -188,30 +194,87 @@ bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
     return true;
 }
 
-TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
+TVectorArray VectorsOfText(const TTextStore& texts, TTextLineRecord line)
 {
-    auto [line, frame] = texts.lines[text];
     TVectorArray records;
-    frame = LayoutTextLine(texts.header, line);
+    const auto frame = LayoutTextLine(texts.header, line);
     if (!WriteTextLineVectors(texts.header, line, frame, records)) ErrorCode = 0;      // who appends it asks for its font
     return records;
 }
 
-// Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
-std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
+bool HoldsPaths(const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); }
+
+size_t CountDrawn(const std::vector<TLayerToMill>& job)
 {
-    std::vector<TVectorArray> paths;
-    for (const auto& layer : job)
-        if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
-    const TMilledLines milled(paths);
-    for (auto& [number, records, texts] : job) {
-        const bool holdsPaths = !CollectPathTools(records).empty();
-        records = milled.without(records);
-        std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
-        if (BeginsWithOutlines(records) && out.tools[number].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6435));
-        if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
+    size_t count = 0;
+    for (const auto& layer : job) {
+        auto drawn = WithoutToolPaths(layer.records);
+        PenUpPointsToStarts(drawn);
+        count += ElementsOf(drawn).size() + layer.texts.size();
     }
-    return job;
+    return count;
+}
+
+// Cut on its line beside its path, too, a part would lose the cutter's radius.
+void LeaveOutLinesWithPath(const TCollection& out, std::vector<TLayerToMill>& job, const std::vector<TRecordedPath>& paths)
+{
+    const auto milled = LinesWithPath(paths);
+    for (auto& [number, records, texts] : job) {
+        records = WithoutLines(records, milled);
+        std::erase_if(texts, [&](size_t text) { return milled.holdMostOf(VectorsOfText(out.texts, out.texts.lines[text].line)); });
+    }
+}
+
+std::string OfLayer(int layer) { return "Layer " + std::to_string(layer) + ": "; }
+
+void FindTextsBesidePaths(const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    for (const auto& layer : job)
+        if (HoldsPaths(layer) && !layer.texts.empty()) found.lines.push_back(OfLayer(layer.number) + GetProgramText(6424) + ' ' + GetProgramText(6425));
+}
+
+// Their paths are marked behind the question.
+void FindOldPaths(const std::vector<TRecordedPath>& paths, const TOutputLayerList& layers, TJobFindings& found)
+{
+    constexpr int otherContours = 6761, makeAnew = 6701;
+    for (const auto& path : paths) {
+        if (!path.isOld || std::ranges::count(layers, path.layer) == 0) continue;
+        const auto line = OfLayer(path.layerOfContours) + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew);
+        if (std::ranges::count(found.lines, line) == 0) found.lines.push_back(line);
+        HideSoftCursor();
+        DrawVectors(path.way, ColorSelected);
+    }
+}
+
+// Also one of single lines, as many drawings come in. What has a property is cut beside its line, and what has depths alone is the way of a cutter.
+bool HoldsOutline(const TVectorArray& drawn)
+{
+    constexpr float gap = 1;
+    auto contours = SplitContours(drawn);
+    std::erase_if(contours, [](const TVectorArray& c) { return c[0].z != 0 || std::ranges::count(c, KindPoint, &TVectorRecord::kind) == 0; });
+    return !ClassifyContours(ChainPathEnds(JoinContours(contours), {.gap = gap, .keepPoints = true}).records).closed.empty();
+}
+
+bool HasOutlinedLetters(const TTextStore& texts, TTextLineRecord line)         // and none of single lines, whose T is open
+{
+    line.text = "T";
+    return HoldsOutline(VectorsOfText(texts, line));
+}
+
+// They come out too small by the cutter's radius. Who wants a groove there has it as a path on the line.
+void FindOutlinesOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    constexpr int cutOnLine = 6975, pathsBeside = 7010;
+    constexpr float engraver = 0.5f;          // its radius
+    const size_t before = found.lines.size();
+    for (const auto& [number, records, texts] : job) {
+        auto tool = out.tools[size_t(number)];
+        if (tool.WSt == 0 || tool.FWi > 0 || CuttingWidthAtDepth(tool) <= engraver) continue;
+        const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
+        if (HoldsOutline(WithoutToolPaths(records)) || std::ranges::any_of(texts, isOutlined))
+            found.lines.push_back(OfLayer(number) + GetProgramText(cutOnLine));
+    }
+    if (found.lines.size() > before) found.lines.push_back(GetProgramText(pathsBeside));
 }
 
 void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
@@ -221,13 +284,6 @@ void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
     if (path == paths.end()) ChooseToolOfLayer(out, wanted.layer);
     else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
     InfoBox(TextLines({1498, 1499}));
-}
-
-size_t SizeOf(const std::vector<TLayerToMill>& job)
-{
-    size_t size = 0;
-    for (const auto& layer : job) size += layer.records.size() + layer.texts.size();
-    return size;
 }
 
 // Whoever changes tools by hand writes a program for each.
@@ -250,21 +306,19 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         if (!layer) return Fail(ErrorBlockRead);
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
     }
-    TJobFindings found;
-    const auto alone = PathsAlone(out, job, found);
-    if (!CollectToMill(out, alone)) return false;
+    const auto paths = std::ranges::any_of(job, HoldsPaths) ? PathsOfDrawing() : std::vector<TRecordedPath>();
+    const size_t drawn = CountDrawn(job);
+    LeaveOutLinesWithPath(out, job, paths);
+    if (!CollectToMill(out, job)) return false;
     if (!asks) return true;
-    const auto told = found.lines;
-    found = JudgeJob(out.records, PathsThatStay(layers));
-    found.lines.insert(found.lines.begin(), told.begin(), told.end());
-    auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
-    if (answer == TJobAnswer::MillAll) {
-        const auto known = std::exchange(found, {}).lines;
-        if (!CollectToMill(out, job)) return false;
-        found = JudgeJob(out.records, PathsThatStay(layers));
-        std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
-        answer = AskAboutJob(found, false);
-    }
+
+    constexpr int stayOut = 7000;
+    if (const size_t left = drawn - CountDrawn(job); left > 0) ShowStatusMessage(GetProgramText(stayOut) + ' ' + std::to_string(left));
+    auto found = JudgeJob(out.records, PathsThatStay(layers));
+    FindTextsBesidePaths(job, found);
+    FindOutlinesOnLine(out, job, found);
+    FindOldPaths(paths, layers, found);
+    const auto answer = AskAboutJob(found);
     if (answer == TJobAnswer::ChangeTool) ChangeTool(out, *found.toolToChange);
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }

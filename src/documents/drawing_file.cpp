@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "documents/incoming_drawing.h"
+#include "documents/path_records.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
@@ -308,7 +309,7 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
         TakeBlock(GuideLinesBlock, parts.guideLines);
         TakeBlock(LayerCorrectionBlock, parts.machining);
     });
-    if (replaced) TellRefusedTools(refused);
+    if (replaced) RecordToolsOfPaths(), TellRefusedTools(refused);
     return replaced;
 }
 

@@ -92,17 +92,9 @@ private:
     std::vector<float> depths;
 };
 
-struct TBite { float depth = 0, thickness = 0; bool fallsFast = false; };
+struct TBite { float depth = 0, thickness = 0; };
 using TToolName = std::pair<int, std::string>;
 TToolName NameOf(const TToolRecord& tool) { return {tool.WSt, TrimTrailingBlanks(tool.FrText.str())}; }
-
-// Faster than the cutter may plunge. Steeper moves are no slope: they get the plunge feed.
-bool FallsFast(const TToolRecord& tool, const TCut& cut)
-{
-    constexpr float steepest = 5, tolerance = 1.05f;
-    const float down = cut.to.z - cut.from.z, along = PointDistance(cut.from, cut.to);
-    return down < along * steepest && tool.VXY * down > tool.EVZ * tolerance * std::hypot(down, along);
-}
 
 // The deepest bite of each tool: of what lies before its tip, and what no cut before has taken away.
 class TBites {
@@ -138,6 +130,7 @@ private:
             trail.push_back({looked = cut.from, radius, way = 0});
         }
         const float length = PointDistance(cut.from, cut.to);
+        const bool dives = length > SamePointDistance && cut.to.z - cut.from.z > near;       // on the short line in a corner, where rows begin
         const int pieces = 1 + int(length / (radius / 5));
         for (int i = 1; i <= pieces; i++) {
             const float share = float(i) / float(pieces);
@@ -145,12 +138,11 @@ private:
                                       std::lerp(+cut.from.z, +cut.to.z, share)};
             way += length / float(pieces);
             leave([&](const TStep& before) { return PointDistance(before.place, place) > near || way - before.way > turn; });
-            if (const float since = PointDistance(looked, place); since > near / 2) {
+            if (const float since = PointDistance(looked, place); since > (dives && i == pieces ? SamePointDistance : near / 2)) {
                 const float ahead = (radius - 3 * square) / since;
                 const float bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
                 auto& most = deepest[NameOf(tool)];
                 if (bite > most.depth) most.depth = bite, most.thickness = ThicknessOf(tool);
-                most.fallsFast = most.fallsFast || (IsDeep(bite, tool) && FallsFast(tool, cut));
                 looked = place;
             }
             trail.push_back({place, radius, way});
@@ -167,18 +159,19 @@ private:
 
 // --- tools and their numbers ---------------------------------------------------------------------
 
-struct TJobTool { TToolRecord tool; int layer; bool isMachined; };                 // by an operation that is recorded, and not changed by hand
+struct TJobTool { TToolRecord tool; int layer; TPathOrigin origin; };
 
 std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
-        const TJobTool next{tool, int(job[record - 2].z) - 1, FindPathOperation(job, record) != NoOperation};
+        const bool isBeam = tool.FEt == 0 && tool.Spd == 0;              // a laser's own: its number says how it burns
+        const TJobTool next{tool, int(job[record - 2].z) - 1, OriginOf(ReadFirstOperation(FindPathSource(job, record)))};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
-                   t.isMachined == next.isMachined;
+                   t.origin.toolRow == next.origin.toolRow && t.origin.tool.FEt == next.origin.tool.FEt;
         };
-        if (tool.WSt != 0 && std::ranges::none_of(tools, isSame)) tools.push_back(next);
+        if (tool.WSt != 0 && !isBeam && std::ranges::none_of(tools, isSame)) tools.push_back(next);
     }
     return tools;
 }
@@ -202,32 +195,39 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 }
 
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
+// A path is compared with its own row of the list while that has its number, and then the depth counts, too. So it does for stamps, whose tools
+// may stand behind those of the layers.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
-    constexpr int otherValues = 6431;
+    constexpr int otherValues = 6431, makePathsAnew = 6701;
     const auto table = GetParam(ToolTableBlock);
-    const std::span list(table.data(), LayerToolCount);
-    for (const auto& [tool, layer, isMachined] : tools) {
+    const std::span all(table.data(), table.size());
+    for (const auto& [tool, layer, origin] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
-        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isMachined || t.FEt == tool.FEt); };
-        const auto first = std::ranges::find_if(list, hasNumber);
-        if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
-        const bool changed = NameOf(*first) == NameOf(tool);
-        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues)
-                                  : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second);
+        const bool hasRow = origin.toolRow >= 0 && origin.toolRow < std::ssize(all) && hasNumber(all[size_t(origin.toolRow)]);
+        const bool isStamp = tool.PathKind == FamilyStamps && tool.DepthPassMark == 0, depthCounts = hasRow || isStamp;
+        const float depth = hasRow ? origin.tool.FEt : tool.FEt;
+        const auto list = hasRow ? all.subspan(size_t(origin.toolRow), 1) : isStamp ? all : all.first(LayerToolCount);
+        const auto listed = std::ranges::find_if(list, hasNumber);
+        const auto isAlike = [&](const TToolRecord& t) {
+            return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!depthCounts || t.FEt == depth || t.FEt == tool.FEt);       // its own was set by hand
+        };
+        if (listed == list.end() || std::ranges::any_of(list, isAlike)) continue;
+        const bool changed = hasRow || NameOf(*listed) == NameOf(tool);
+        const auto depths = !depthCounts || listed->FEt == depth ? "" : ", " + RealToText(0, 1, depth) + " -> " + RealToText(0, 1, listed->FEt) + " mm";
+        const auto line = changed ? TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
+                                  : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*listed).second);
         if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
 }
 
 void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
-    constexpr int deeperThanThick = 6430, fallsFaster = 6434;
+    constexpr int deeperThanThick = 6430;
     constexpr float hair = 0.02f;
-    for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
-        const bool deep = bite.depth > bite.thickness + hair;
-        if (deep || bite.fallsFast)
-            found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
-    }
+    for (const auto& [tool, bite] : TBites(job, cutBefore).deepest)
+        if (bite.depth > bite.thickness + hair)
+            found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deeperThanThick));
 }
 
 bool IsBeyondPlate(const TExtentsRecord& box)
@@ -251,132 +251,20 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
     return found;
 }
 
-TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
+TJobAnswer AskAboutJob(const TJobFindings& found)
 {
-    constexpr int output = 193, goOn = 15, pathsAndLines = 6420, whatIsMilled = 6421;
-    if (found.lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
+    constexpr int output = 193, goOn = 15;
+    if (found.lines.empty()) return TJobAnswer::GoOn;
     std::string message;
     for (const auto& line : found.lines) message += line + "\r\n";
-    message += linesHavePaths ? TextLines({pathsAndLines, whatIsMilled}) : GetProgramText(goOn);
-
     std::vector<TJobAnswer> answers{TJobAnswer::GoOn};
-    std::vector<TChoiceButton> buttons{{GetProgramText(linesHavePaths ? 6422 : 1493), "OK"}};
+    std::vector<TChoiceButton> buttons{{GetProgramText(1493), "OK"}};
     const auto add = [&](TJobAnswer answer, int text, const char* icon) { answers.push_back(answer), buttons.push_back({GetProgramText(text), icon}); };
-    if (linesHavePaths) add(TJobAnswer::MillAll, 6423, "Fraesweg");
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
-    const int harmless = found.lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
-    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, harmless);
-    return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
+    const int harmless = int(answers.size());  // what F1 takes, too, as it accepts dialogs
+    const int chosen = ShowChoiceBox(GetProgramText(output), message + GetProgramText(goOn), buttons, harmless, 1, harmless);
+    return chosen == 0 ? TJobAnswer::Cancel : answers[size_t(chosen) - 1];
 }
 
-bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFile(file)), false) == TJobAnswer::GoOn || Fail(ErrorAborted); }
-
-// --- drawn lines that have a path ----------------------------------------------------------------
-
-namespace {
-
-void AppendContours(std::vector<std::string>& ways, TVectorArray contours)
-{
-    PenUpPointsToStarts(contours);
-    for (const auto& [first, last] : ElementsOf(contours)) ways.push_back(WayOf(std::span(contours).subspan(first, last - first)));
-}
-
-// Depth passes lead to the path that they were made of, and that leads on.
-TVectorArray ContoursOf(TCamOperation operation)
-{
-    auto source = ReadVectorFile(operation.QueueFile);
-    if (operation.Kind == OperationDepthPasses) operation = ReadCamOperation(FindPathOperation(source, 0)), source = ReadVectorFile(operation.QueueFile);
-    return operation.Kind == OperationContourMilling ? source : TVectorArray{};
-}
-
-constexpr double Touch = 0.05;
-
-}  // namespace
-
-TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
-{
-    std::set<int> operations;
-    for (const auto& layer : layers) {
-        VisitCuts(layer, [&](const TToolRecord& tool, const TCut& cut) {
-            const bool drilled = PointDistance(cut.from, cut.to) == 0;
-            lines.push_back({cut.from.x, cut.from.y - (drilled ? Touch : 0), cut.to.x, cut.to.y + (drilled ? Touch : 0)});
-            radii.push_back(RadiusOf(tool));
-            widest = std::max(widest, radii.back());
-        });
-        for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, path.Record));
-    }
-    for (const int operation : operations)
-        if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));
-    std::ranges::sort(machined);
-    if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
-}
-
-// The nearest path across the place runs on the line, or as far beside it as the cutter's edge. Others are rows of an area: what is
-// engraved into its floor has no path of its own.
-bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) const
-{
-    const double half = widest * 1.2 + 4 * Touch;
-    const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
-    double nearest = half, radius = 0;
-    grid->visitCells(across, [&](int cell) {
-        for (const int line : grid->linesIn(cell)) {
-            const auto crossing = CrossingOf(across, lines[line]);
-            if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
-            const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
-            if (distance < nearest) nearest = distance, radius = radii[line];
-        }
-        return false;
-    });
-    return nearest <= Touch || std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch;
-}
-
-bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
-{
-    if (!grid) return false;
-    TVectorArray shapes(drawn.begin(), drawn.end());
-    PenUpPointsToStarts(shapes);
-    double whole = 0, milled = 0;
-    for (const auto& [first, last] : ElementsOf(shapes)) {
-        const auto shape = std::span(shapes).subspan(first, last - first);
-        const bool isMachined = std::ranges::binary_search(machined, WayOf(shape));
-        TVectorRecord from = shape[0];
-        for (const auto& to : shape.subspan(1)) {
-            if (!IsLineTo(to)) continue;
-            const double length = std::max<double>(PointDistance(from, to), SamePointDistance);
-            constexpr int mostPlaces = 20;
-            const int places = std::min(1 + int(length), mostPlaces);
-            const bool isPoint = length <= SamePointDistance;
-            const double alongX = isPoint ? 0 : (to.x - from.x) / length, alongY = isPoint ? 1 : (to.y - from.y) / length;
-            whole += length;
-            for (int i = 0; i < places; i++) {
-                const double at = (i + 0.5) / places;
-                if (isMachined || reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
-            }
-            from = to;
-        }
-    }
-    return milled > whole / 2;
-}
-
-TVectorArray TMilledLines::without(const TVectorArray& layer) const
-{
-    TVectorArray rest;
-    size_t taken = 0;
-    const auto take = [&](size_t first, size_t last) { rest.insert(rest.end(), layer.begin() + first, layer.begin() + last); };
-    for (const auto& [begin, end] : StretchesWithoutTool(layer)) {
-        const auto stretch = std::span(layer).subspan(begin, end - begin);
-        for (const auto& [first, last] : ElementsOf(stretch)) {
-            TVectorArray shapes(stretch.begin() + first, stretch.begin() + last), left;
-            PenUpPointsToStarts(shapes);       // of a group
-            for (const auto& [from, to] : ElementsOf(shapes))
-                if (!hold(std::span(shapes).subspan(from, to - from))) left.insert(left.end(), shapes.begin() + from, shapes.begin() + to);
-            if (left.size() == shapes.size()) continue;
-            take(taken, begin + first);
-            rest.insert(rest.end(), left.begin(), left.end());
-            taken = begin + last;
-        }
-    }
-    take(taken, layer.size());
-    return rest;
-}
+bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFile(file))) == TJobAnswer::GoOn || Fail(ErrorAborted); }

@@ -99,8 +99,7 @@ bool CutsTab(const TVectorArray& contour, const TGeneralSettings& settings, cons
 // Climbing, the cutter has the part on its right.
 bool CutsIntoPart(const TContourPick& pick, const TGeneralSettings& settings)
 {
-    auto operation = ReadCamOperation(pick.operation);
-    if (operation.Kind == OperationDepthPasses) operation = ReadCamOperation(FindPathOperation(ReadVectorFile(operation.QueueFile), 0));
+    const auto operation = ReadFirstOperation(pick.operation);
     if (settings.ApproachKind == ApproachRamp || operation.Kind != OperationContourMilling) return false;
     const bool partOnRight = SettingsOf<TContourMillingParams>(operation).MillingDirection == ClimbMilling;
     return partOnRight == (settings.ApproachSide == ApproachFromRight);

@@ -8,6 +8,7 @@
 #include "paths/milling_params.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
+#include "store/path_header.h"
 #include "tools/operation_list.h"
 #include "ui/widgets/parameter_dialog.h"
 
@@ -26,7 +27,6 @@ TVectorArray WithoutPathHeads(TVectorArray records);             // a path withi
 TVectorArray WithoutLayerTexts(TVectorArray records);             // of what ExtractLayerWithTexts made of the current layer
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 
-enum TPathFamily { FamilyContours = 50, FamilyLines = 60, FamilyHoles = 70 }; // what made a path, in its header
 struct TMachinedPath {
     TToolRecord tool;
     int family = FamilyContours;

@@ -200,7 +200,7 @@ void MakeHoles()
     if (!AppendHoleAtPoint(hole, {KindPoint}, tool, std::max(radius, toolRadius), toolRadius)) return;
     if (radius > toolRadius + SamePointDistance) ReduceFeedAtContourEnd(hole, toolRadius, tool);
     AppendAtStones(path, hole, stones);
-    const TContourMillingParams params{.ToolNumber = settings.Tool, .TargetLayer = settings.Layer};
+    const TContourMillingParams params{.ToolNumber = settings.Tool, .TargetLayer = settings.Layer, .DeleteOriginals = 'J'};
     ReplaceStones(settings.Layer, WithPathHeader(path, params, {tool, FamilyHoles, stones}));
     LetLayerGoOut(settings.Layer);
 }

@@ -201,7 +201,7 @@ bool CutPaths(TPassCutter& cutter, const TVectorArray& paths)
     const auto takeHeader = [&](TVectorRecord r) {
         ApplyPathHeaderRecord(r, cutter.tool);
         if (r.kind == KindToolCorner) {
-            const auto made = ReadCamOperation(FindPathOperation({r}, 0));
+            const auto made = ReadCamOperation(FindPathSource({r}, 0));
             cutter.settings = made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).goesDownInTurns() ? asItIs : wanted;
             r.y = -1;                                    // leads back to no operation
         }

@@ -182,9 +182,8 @@ void AddMark(TCrossingMarks& marks, const TVectorRecord& place)
 
 TVectorArray StampLayerHeader(int layer, const TToolRecord& tool)
 {
-    constexpr float madeByStamp = 10;
     TVectorArray header;
-    StartPathHeader(header, layer, tool, madeByStamp);
+    StartPathHeader(header, layer, tool, FamilyStamps);
     return header;
 }
 

@@ -11,7 +11,9 @@ struct TPathHeader { TVectorRecord records[12]; };
 #pragma pack(pop)
 constexpr int RecordsBeforeTool = 4;          // of kind 150; the tool's eight records end the header
 
-// The operation says what made the path (TToolRecord::PathKind).
+enum TPathFamily { FamilyStamps = 10, FamilyContours = 50, FamilyLines = 60, FamilyHoles = 70 };
+
+// The operation says what made the path (TToolRecord::PathKind), mostly one of a family.
 TPathHeader BuildPathHeader(int pathIndex, const TToolRecord& tool, float operation);
 
 // Start, append the geometry, finish: the box and the count are then filled in and the end record is added.

@@ -243,7 +243,9 @@ void WriteToolToPathHeader(std::span<TVectorRecord, 8> header, const TToolRecord
     constexpr size_t unnamed = 4, operation = 5;              // records 154 and 155
     for (size_t i = 0; i < header.size(); i++) {
         const auto& from = written.records[RecordsBeforeTool + i];
+        const float link = header[i].y;
         if (i == operation) header[i].z = from.z;
         else if (i != unnamed) header[i] = from;
+        if (i == 1) header[i].y = std::min(link, -link);
     }
 }

@@ -42,5 +42,5 @@ TColor ToolColorRGB(int index);                           // as path headers hol
 void ApplyPathHeaderRecord(const TVectorRecord& record, TToolRecord& tool);
 TToolRecord ToolFromHeaderRecords(std::span<const TVectorRecord> records);
 TToolRecord ReadToolFromPathFile(std::string_view name);  // of its first path
-// From the record of kind 150 on. The path then no longer belongs to a recorded operation.
+// From the record of kind 150 on. The operation that made the path can't change it any more, and only tells what from: its link gets negative.
 void WriteToolToPathHeader(std::span<TVectorRecord, 8> header, const TToolRecord& tool);

@@ -11,6 +11,6 @@ struct TPathMap {
 };
 struct TFoundPath {
     TPathMap since;                          // leads from the made path to the one that is there now
-    bool edited = false;                      // it has other points, but lies where it was made
+    bool edited = false;                      // it has other points
 };
 std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std::span<const TVectorRecord> path);       // heads don't count

@@ -1,6 +1,7 @@
 #include "tools/operation_list.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "platform/files.h"
@@ -162,6 +163,12 @@ TCamOperation ReadCamOperation(int position)
     return !operation.QueueFile.empty() && FileThere(operation.QueueFile) ? operation : TCamOperation{};
 }
 
+TCamOperation ReadFirstOperation(int position)
+{
+    const auto operation = ReadCamOperation(position);
+    return operation.Kind == OperationDepthPasses ? ReadFirstOperation(FindPathSource(ReadVectorFile(operation.QueueFile), 0, position)) : operation;
+}
+
 void ShowCamOperation(int position)
 {
     const auto operation = ReadCamOperation(position);
@@ -186,8 +193,17 @@ void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position)
     if (position >= 0 && record != records.end()) record->y = float(position + LinkOffset);
 }
 
+static int PositionOf(float link) { return link >= LinkOffset && link <= HighestPosition + LinkOffset ? int(link) - LinkOffset : NoOperation; }
+
 int FindPathOperation(const TVectorArray& records, size_t pathStart)
 {
     const auto record = ToolRecordOfPath(records, pathStart);
-    return record == records.end() || !(record->y >= LinkOffset && record->y <= HighestPosition + LinkOffset) ? NoOperation : int(record->y) - LinkOffset;
+    return record == records.end() ? NoOperation : PositionOf(record->y);
+}
+
+int FindPathSource(const TVectorArray& records, size_t pathStart, int before)
+{
+    const auto record = ToolRecordOfPath(records, pathStart);
+    const int position = record == records.end() ? NoOperation : PositionOf(std::abs(+record->y));
+    return position < before ? position : NoOperation;
 }

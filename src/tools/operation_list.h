@@ -2,6 +2,7 @@
 // the path it made leads back to it. Some can run again with other settings. They live until the drawing is reset.
 #pragma once
 #include <algorithm>
+#include <climits>
 #include <cstring>
 #include <span>
 #include <string>
@@ -48,8 +49,12 @@ struct TPathOrigin {
 };
 TPathOrigin OriginOf(const TCamOperation& operation);            // without a row where nobody has recorded it
 TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it is gone
+TCamOperation ReadFirstOperation(int position);            // depth passes lead on to what made their path
 void ShowCamOperation(int position);
 void ResetCamOperations();
 
 void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position);
-int FindPathOperation(const TVectorArray& records, size_t pathStart);
+int FindPathOperation(const TVectorArray& records, size_t pathStart);          // that can change it
+constexpr int AnyOperation = INT_MAX;
+// Also of a path that got a tool of its own since. Of operations, each leads to one before it: any other link is left of an earlier drawing.
+int FindPathSource(const TVectorArray& records, size_t pathStart, int before = AnyOperation);

@@ -117,6 +117,13 @@ std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
     return stretches;
 }
 
+TVectorArray WithoutToolPaths(const TVectorArray& records)
+{
+    TVectorArray drawn;
+    for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
+    return drawn;
+}
+
 bool CheckPathTools(const TVectorArray& records)
 {
     constexpr int messageImpossibleTool = 5255;

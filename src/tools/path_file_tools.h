@@ -15,6 +15,7 @@ std::vector<TPathTool> CollectPathTools(const TVectorArray& records);
 // What is cut before the first path or between two has no tool: a layer without one, or lines drawn beside its paths. From first up to last.
 struct TStretch { size_t first, last; };
 std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records);
+TVectorArray WithoutToolPaths(const TVectorArray& records);        // these stretches alone
 
 bool CheckPathTools(const TVectorArray& records);         // false: one of them is implausible, and the user was told
 void EditPathFileTools(std::string_view name, int index = 0);      // the dialog opens at this path

@@ -10,7 +10,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
-#include "text/signs/sign_frames.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -203,7 +203,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "neither an object's outline nor a stray depth 
     }
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that have a tool path are asked about, and each path keeps its own tool")
+TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that have a tool path stay out beside paths, and each path keeps its own tool")
 {
     StoreToolRecord(0, {.FEt = 1, .FrS = 1, .WSt = 2});
     TVectorArray path;
@@ -220,28 +220,21 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that have a tool path are asked ab
         }
         return found;
     };
-    const struct { TVectorArray layer; const char* paths; const char* all; } cases[] = {
-        {joined(line, path), "T1 8 ", "T2 9 T1 8 "},
-        {joined(path, line), "T1 8 ", "T1 8 T2 9 "},
-        {joined(joined(line, path), engraving), "T1 8 T2 1 ", "T2 9 T1 8 T2 1 "},
+    const struct { TVectorArray layer; const char* cut; bool told; } cases[] = {
+        {joined(line, path), "T1 8 ", true}, {joined(path, line), "T1 8 ", true}, {joined(joined(line, path), engraving), "T1 8 T2 1 ", true},
+        {joined(path, engraving), "T1 8 T2 1 ", false},
     };
     for (const auto& c : cases) {
         WriteVectorFile("Layer0.TMP", c.layer);
-        for (const auto& [key, found] : {std::pair(Key::F1, c.paths), std::pair(Key::F2, c.all)}) {
-            Script::PressKey(key);
-            CHECK(WriteLayersForExport(SelectionFile, {0}, true));
-            CHECK(Script::Done());
-            CHECK(cut() == found);
-        }
-        Script::PressKeys("\x1B");
-        CHECK_FALSE(WriteLayersForExport(SelectionFile, {0}, true));
-        Script::PressKeys("\r");                            // the paths are what is marked
-        CHECK(WriteLayersForExport(SelectionFile, {0}, true));
-        CHECK(cut() == c.paths);
+        CountAllLayers();
+        CHECK(WriteLayersForExport(SelectionFile, {0}, true));             // without a question
+        CHECK(cut() == c.cut);
+        CHECK(ShowLeftMessages() == c.told);
     }
-    WriteVectorFile("Layer0.TMP", joined(path, engraving));
-    CHECK(WriteLayersForExport(SelectionFile, {0}, true));             // without a question
-    CHECK(cut() == "T1 8 T2 1 ");
+    WriteVectorFile("Layer0.TMP", line), WriteVectorFile("Layer3.TMP", path);
+    CountAllLayers();
+    CHECK(WriteLayersForExport(SelectionFile, {0}, true));                 // no path goes out
+    CHECK(cut() == "T2 9 ");
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of layers and of finished paths")
@@ -318,20 +311,31 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "what lies in a part is cut before the part's m
     CHECK(std::none_of(first, cut.end(), [](const auto& r) { return IsLineTo(r) && r.x > 15 && r.x < 85 && r.y > 15 && r.y < 85; }));
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "frames of signs are asked about while they would be cut on the line")
+TEST_CASE_FIXTURE(TEmptyDrawing, "whatever goes round a part is asked about before a thick end mill cuts it on its line")
 {
-    const TExtentsRecord sign{{KindBoxMin, 20, 20}, {KindBoxMax, 80, 40}};
-    const struct { const char* what; int frame; TToolRecord tool; bool asks; } cases[] = {
-        {"an end mill", FrameOutline, {.FEt = 1, .FrS = 1, .WSt = 1}, true},
-        {"an engraver", FrameOutline, {.FEt = 1, .FrS = 0.1f, .FWi = 15, .WSt = 1}, false},
-        {"marks for a saw", FrameCorners, {.FEt = 1, .FrS = 1, .WSt = 1}, false},
+    const auto line = [](float x1, float y1, float x2, float y2) { return TVectorArray{Start(x1, y1), P(x2, y2)}; };
+    const auto join = [](std::initializer_list<TVectorArray> parts) {
+        TVectorArray all;
+        for (const auto& part : parts) all.insert(all.end(), part.begin(), part.end());
+        return all;
+    };
+    const TVectorArray square{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)};
+    const TToolRecord endMill{.FEt = 1, .FrS = 1, .WSt = 1};
+    const struct { const char* what; TVectorArray drawn; bool asks; TToolRecord tool; } cases[] = {
+        {"a square", square, true, endMill},
+        {"of single lines, in any order", join({line(20, 20, 80, 20), line(20, 80, 80, 80), line(80, 20, 80, 80), line(20, 80, 20, 20)}), true, endMill},
+        {"with a gap", {Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 21)}, true, endMill},
+        {"a groove with corners", {Start(20, 20), P(80, 20), P(80, 80), P(20, 80)}, false, endMill},
+        {"a way from an NC program", {Start(20, 20), Line(80, 20, 1), Line(80, 80, 1), Line(20, 20, 1)}, false, endMill},
+        {"an engraver", square, false, {.FEt = 1, .FrS = 0.1f, .FWi = 15, .WSt = 1}},
+        {"a thin end mill", square, false, {.FEt = 1, .FrS = 0.5f, .WSt = 1}},
     };
     for (const auto& c : cases) {
-        CAPTURE(c.what);
-        StoreToolRecord(1, c.tool);
-        REQUIRE(StoreSigns({}, SignFrames(c.frame, {&sign, 1}), 1));
+        CAPTURE(std::string(c.what));
+        StoreToolRecord(0, c.tool);
+        WriteVectorFile("Layer0.TMP", c.drawn);
         if (c.asks) Script::PressKeys("\r");
-        CHECK(WriteLayersForExport(SelectionFile, {1}, true) != c.asks);
+        CHECK(WriteLayersForExport(SelectionFile, {0}, true) != c.asks);
         CHECK(Script::Done());
     }
 }

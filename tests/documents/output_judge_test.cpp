@@ -1,10 +1,13 @@
 #include "documents/output_judge.h"
 
+#include "documents/path_records.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "tools/operation_list.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -33,6 +36,14 @@ TVectorArray Rows(float apart, float z)
     return rows;
 }
 
+TVectorArray RowsFromCorner(float apart, float z)
+{
+    TVectorArray rows;
+    for (float x = 20 + apart; x < 30; x += apart)
+        for (const auto& r : {Start(20, x), Line(x, 20, z / 2), Line(20, x, z)}) rows.push_back(r);
+    return rows;
+}
+
 TVectorArray Helix(float radius, float pitch, float depth)
 {
     TVectorArray helix{Start(50 + radius, 50)};
@@ -56,6 +67,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
         {"passes that skip one", PathOf(EndMill, Square(20, 50, 1) + Square(20, 50, 4)), true},
         {"an area at once", PathOf(EndMill, Rows(1.6f, 3)), true},
         {"an area in layers", PathOf(EndMill, Rows(1.6f, 1.5f) + Rows(1.6f, 3)), false},
+        {"an area at once, in fine rows from its corner", PathOf(EndMill, RowsFromCorner(0.25f, 6)), true},
+        {"so in layers", PathOf(EndMill, RowsFromCorner(0.25f, 1.5f) + RowsFromCorner(0.25f, 3)), false},
         {"a last round beside a cleared area",
          PathOf(EndMill, Rows(1.6f, 2) + Rows(1.6f, 4) + TVectorArray{Start(20, 19.8f), Line(20, 19.8f, 4), Line(50, 19.8f, 4)}), false},
         {"drilled", PathOf(EndMill, {Start(20, 20), Line(20, 20, 4)}), false},
@@ -102,19 +115,44 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list 
     }
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines have a path when it lies on them or beside them by the cutter's radius")
+TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose row of the tool list has changed is told with both depths")
 {
-    const TVectorArray layers[] = {PathOf(EndMill, Square(19, 51, 1))};
-    const TMilledLines milled(layers);
-    const auto square = [](float from, float to) { return TVectorArray{Start(from, from), P(to, from), P(to, to), P(from, to), P(from, from)}; };
-    const struct { const char* what; TVectorArray drawn; bool holds; } cases[] = {
-        {"the part", square(20, 50), true}, {"the line that was followed", square(19, 51), true}, {"a decoration", square(23, 47), false},
-        {"a text", {Start(25, 25), P(30, 35), P(35, 25)}, false}, {"a line across", {Start(0, 35), P(70, 35)}, false},
+    auto listed = EndMill, deeper = EndMill, wider = EndMill, other = EndMill;
+    listed.FrText = deeper.FrText = wider.FrText = "D2";
+    deeper.FEt = 8, wider.FrS = 1.5f, other.WSt = 9;
+    const struct { const char* what; TToolRecord now; const char* line; } cases[] = {
+        {"as it was", listed, ""}, {"deeper", deeper, "T3 D2, 4.0 -> 8.0 mm: "}, {"another cutter", wider, "T3 D2: "}, {"another number", other, ""},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
-        CHECK(milled.hold(c.drawn) == c.holds);
+        StoreToolRecord(2, listed);
+        auto own = listed;
+        own.FEt = 1;                           // as a bevel's pass has it
+        auto path = PathOf(own, Square(20, 50, 1));
+        LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, Square(20, 50, 1), "", path, 2));
+        StoreToolRecord(2, c.now), StoreToolRecord(7, listed);           // one that is alike doesn't count
+        const auto lines = JudgeJob(path).lines;
+        REQUIRE(lines.size() == (*c.line ? 1 : 0));
+        if (*c.line) CHECK_MESSAGE(lines[0].starts_with(c.line), lines[0]);
+        WriteToolToPathHeader(std::span(path).subspan(RecordsBeforeTool).first<8>(), c.now);           // the user has the path follow
+        CHECK(JudgeJob(path).lines.empty());
     }
-    const TVectorArray pocket[] = {PathOf(EndMill, Rows(1.6f, 1))}, engravedInItsFloor{Start(25, 21), P(45, 21), P(45, 34), P(25, 34)};
-    CHECK_FALSE(TMilledLines(pocket).hold(engravedInItsFloor));
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a depth that changes in the list after a drawing was opened is told, that of a bevel's pass isn't")
+{
+    StoreToolRecord(2, EndMill);
+    auto pass = EndMill;
+    pass.FEt = 1;
+    for (const auto& [tool, told] : {std::pair{EndMill, true}, {pass, false}}) {
+        WriteVectorFile(LayerFileName(5), PathOf(tool, Square(20, 50, 1)));
+        CountAllLayers();
+        StoreToolRecord(2, EndMill);
+        RecordToolsOfPaths();
+        CHECK(JudgeJob(ReadVectorFile(LayerFileName(5))).lines.empty());
+        auto deeper = EndMill;
+        deeper.FEt = 6;
+        StoreToolRecord(2, deeper);
+        CHECK(JudgeJob(ReadVectorFile(LayerFileName(5))).lines.size() == size_t(told));
+    }
 }

@@ -8,6 +8,7 @@
 #include "services/quiet_files.h"
 #include "store/path_header.h"
 #include "store/screen.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "tools/operation_list.h"
 
@@ -147,6 +148,7 @@ TEST_CASE("a helical hole goes down in turns already, and gets no more than the 
         settings.Command = int16_t(command);
         const std::string_view data{reinterpret_cast<const char*>(&settings), sizeof settings};
         LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, helix, data, helix));
+        WriteToolToPathHeader(std::span(path).subspan(RecordsBeforeTool).first<8>(), ToolOfDepth(2));  // also when its tool was changed
         const auto passes = CutInDepthPasses(path, ToolOfDepth(2), {.extraDepth = 0.2f, .infeed = 1});
         REQUIRE(passes);
         const auto ways = SplitContours(*passes);

@@ -349,7 +349,7 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
-    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
+    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, [](double, double) { return 0.0; }},
     {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},

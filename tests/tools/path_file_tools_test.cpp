@@ -5,6 +5,7 @@
 #include "services/vector_arrays.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
+#include "tools/operation_list.h"
 #include "ui/screen.h"
 
 namespace {
@@ -61,7 +62,8 @@ TEST_CASE("the tools of paths are edited together; those left alone stay linked 
     EditPathFileTools("Layer0.TMP");
     records = ReadVectorFile("Layer0.TMP");
     CHECK(Names(records) == "Nb");
-    CHECK(float(records[size_t(paths[0].Record) + 1].y) == 0);
+    CHECK(FindPathOperation(records, size_t(paths[0].Record)) == NoOperation);
+    CHECK(FindPathSource(records, size_t(paths[0].Record)) == 0);              // it still tells what the path was made from
     CHECK(float(records[size_t(paths[1].Record) + 1].y) == 100);
 }
 

@@ -166,10 +166,3 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
     CurrentTextLineNumber = 1;
     return stored;
 }
-
-bool BeginsWithOutlines(const TVectorArray& layer)
-{
-    constexpr size_t recordsOfOutline = 5;
-    const std::string_view content(reinterpret_cast<const char*>(layer.data()), layer.size() * sizeof(TVectorRecord));
-    return !LastRun.frames.empty() && content.starts_with(LastRun.frames) && SamePoint(layer[0], layer[recordsOfOutline - 1]);
-}

@@ -21,5 +21,3 @@ void NoteTextsOfSigns(const TTextStore& texts);
 // Replaces all texts, the frames of the run before and, where there are frames, what their layer holds: together, and as one
 // step to undo. False: the user was asked and said no, or the disk is full.
 bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLayer);
-
-bool BeginsWithOutlines(const TVectorArray& layer);       // of the signs of the last run: to be cut beside their lines

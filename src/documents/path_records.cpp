@@ -1,0 +1,194 @@
+#include "documents/path_records.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "paths/milling_params.h"
+#include "services/drawing_state.h"
+#include "services/parameter_store.h"
+#include "services/vector_arrays.h"
+#include "store/drawing_texts.h"
+#include "store/elements.h"
+#include "store/file_contents.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/tool_table.h"
+#include "tools/made_paths.h"
+#include "tools/operation_list.h"
+#include "tools/path_file_tools.h"
+
+static constexpr double Touch = 0.05;
+
+// --- known lines ---------------------------------------------------------------------------------
+
+void TKnownLines::add(std::span<const TVectorRecord> shapes, float radius)
+{
+    TVectorRecord from;
+    for (const auto& to : shapes) {
+        const bool starts = StartsElement(to.kind) || StartsGroupShape(to);
+        if (!starts && !IsLineTo(to)) continue;
+        if (!starts) {
+            const double beside = SamePoint(from, to) ? Touch : 0;             // a point is a short line
+            lines.push_back({from.x, from.y - beside, to.x, to.y + beside});
+            radii.push_back(radius);
+        }
+        from = to;
+    }
+    widest = std::max(widest, radius);
+    grid.reset();
+}
+
+// Of ways, the nearest one across the place counts: others are rows of an area, and what is engraved into its floor has no path of its own.
+bool TKnownLines::reach(double x, double y, double acrossX, double acrossY) const
+{
+    const double half = widest * 1.2 + 4 * Touch;
+    const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
+    double nearest = half, radius = 0;
+    const bool liesThere = grid->visitCells(across, [&](int cell) {
+        for (const int line : grid->linesIn(cell)) {
+            const auto crossing = CrossingOf(across, lines[size_t(line)]);
+            if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
+            const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
+            if (distance <= Touch) return true;
+            if (radii[size_t(line)] > 0 && distance < nearest) nearest = distance, radius = radii[size_t(line)];
+        }
+        return false;
+    });
+    return liesThere || (radius > 0 && std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch);
+}
+
+TKnownLines::TShare TKnownLines::shareOf(std::span<const TVectorRecord> shapes) const
+{
+    constexpr int mostPlaces = 20;            // on a line
+    if (!grid && !lines.empty()) grid = std::make_unique<TLineGrid>(lines);
+    TShare share;
+    TVectorRecord from;
+    for (const auto& to : shapes) {
+        const bool starts = StartsElement(to.kind) || StartsGroupShape(to);
+        if (!starts && !IsLineTo(to)) continue;
+        if (!starts) {
+            const double length = std::max<double>(PointDistance(from, to), SamePointDistance);
+            const int places = std::min(1 + int(length), mostPlaces);
+            const bool isPoint = length <= SamePointDistance;
+            const double alongX = isPoint ? 0 : (to.x - from.x) / length, alongY = isPoint ? 1 : (to.y - from.y) / length;
+            share.whole += length;
+            for (int i = 0; i < places && grid; i++) {
+                const double at = (i + 0.5) / places;
+                if (reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) share.known += length / places;
+            }
+        }
+        from = to;
+    }
+    return share;
+}
+
+// --- paths and their contours --------------------------------------------------------------------
+
+namespace {
+
+struct TContours { TVectorArray then, now; };  // as they were recorded, and moved, turned or mirrored with their path since
+
+TContours ContoursOf(const TVectorArray& path, int operation)
+{
+    const auto made = ReadCamOperation(operation);
+    if (made.Kind == OperationNone) return {};
+    const auto then = ReadVectorFile(made.QueueFile);
+    auto now = then;
+    if (const auto found = FindMadePath(PathMadeBy(made), path)) found->since.apply(now);
+    if (made.Kind == OperationDepthPasses) return ContoursOf(now, FindPathSource(now, 0, operation));
+    return CollectPathTools(then).empty() ? TContours{then, now} : TContours{};            // another path is no contour of the drawing
+}
+
+int CountMissing(const TVectorArray& contours, const TKnownLines& drawn)
+{
+    constexpr double gap = 1;                 // that was closed for milling
+    return int(std::ranges::count_if(ElementsOf(contours), [&](const TElementRange& element) {
+        const auto [whole, known] = drawn.shareOf(std::span(contours).subspan(element.first, element.last - element.first));
+        return whole - known > std::min(gap, whole / 2);
+    }));
+}
+
+void FindContours(TRecordedPath& path, const TKnownLines& drawn)
+{
+    const int operation = FindPathSource(path.way, 0);
+    const auto [then, now] = ContoursOf(path.way, operation);
+    const int missing = CountMissing(now, drawn), missingThen = CountMissing(then, drawn);
+    const auto made = ReadFirstOperation(operation);
+    const bool deletesThem = made.Kind != OperationCollected && SettingsOf<TContourMillingParams>(made).DeleteOriginals == 'J';
+    path.contours = missing <= missingThen ? now : then;   // it may have been moved alone
+    path.layerOfContours = OriginOf(made).toolRow == NoToolRow ? path.layer : OriginOf(made).layer;
+    path.isOld = std::min(missing, missingThen) > 0 && !deletesThem && !drawn.isEmpty();
+    std::erase_if(path.way, [](const auto& r) { return IsPathHeadKind(r.kind); });
+}
+
+}  // namespace
+
+std::vector<TRecordedPath> PathsOfDrawing()
+{
+    TKnownLines drawn;
+    std::vector<TRecordedPath> paths;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = LayerRecordCounts[layer] > 0 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.add(std::span(records).subspan(first, last - first));
+        drawn.add(DrawingTexts.vectors(layer));
+        for (const auto& path : CollectPathTools(records)) {
+            const auto head = records.begin() + path.Record;
+            const auto end = std::find_if(head, records.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
+            paths.push_back({layer, path.Tool, {head - RecordsBeforeTool, end}});
+        }
+    }
+    for (auto& path : paths) FindContours(path, drawn);
+    return paths;
+}
+
+void RecordToolsOfPaths()
+{
+    const auto table = GetParam(ToolTableBlock);
+    std::map<ptrdiff_t, int> operations;      // of each row
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (LayerRecordCounts[layer] == 0 || !FileHasPathRecords(LayerFileName(layer))) continue;
+        auto records = ReadVectorFile(LayerFileName(layer));
+        for (const auto& [tool, record] : CollectPathTools(records)) {
+            const auto isListed = [&](const TToolRecord& t) { return t.WSt == tool.WSt && t.FEt == tool.FEt && !IsOtherToolOfStation(t, tool); };
+            const auto row = std::ranges::find_if(table, isListed) - table.begin();
+            if (tool.WSt == 0 || row == std::ssize(table)) continue;
+            const auto [found, isNew] = operations.try_emplace(row, NoOperation);
+            if (isNew) found->second = RecordCamOperation(OperationMadeOnce, {}, "", {}, int(row));
+            LinkPathToOperation(records, size_t(record), found->second);
+        }
+        WriteVectorFile(LayerFileName(layer), records);
+    }
+}
+
+TKnownLines LinesWithPath(std::span<const TRecordedPath> paths)
+{
+    TKnownLines milled;
+    for (auto path : paths) {
+        if (path.contours.empty()) milled.add(path.way, CuttingWidthAtDepth(path.tool));
+        else milled.add(path.contours);
+    }
+    return milled;
+}
+
+TVectorArray WithoutLines(const TVectorArray& layer, const TKnownLines& lines)
+{
+    TVectorArray rest;
+    size_t taken = 0;
+    const auto take = [&](size_t first, size_t last) { rest.insert(rest.end(), layer.begin() + first, layer.begin() + last); };
+    for (const auto& [begin, end] : StretchesWithoutTool(layer)) {
+        const auto stretch = std::span(layer).subspan(begin, end - begin);
+        for (const auto& [first, last] : ElementsOf(stretch)) {
+            TVectorArray shapes(stretch.begin() + first, stretch.begin() + last), left;
+            PenUpPointsToStarts(shapes);       // of a group
+            for (const auto& [from, to] : ElementsOf(shapes))
+                if (!lines.holdMostOf(std::span(shapes).subspan(from, to - from))) left.insert(left.end(), shapes.begin() + from, shapes.begin() + to);
+            if (left.size() == shapes.size()) continue;
+            take(taken, begin + first);
+            rest.insert(rest.end(), left.begin(), left.end());
+            taken = begin + last;
+        }
+    }
+    take(taken, layer.size());
+    return rest;
+}

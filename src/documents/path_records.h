@@ -1,0 +1,44 @@
+// What the drawing's tool paths were made from: which drawn lines have a path, and which paths are older than their drawing.
+// The record of a path tells it alone, also after both were moved, turned or mirrored together. Where there is none, as in opened drawings, the way
+// tells it: a line has a path that runs on it, or beside it at the cutter's radius.
+#pragma once
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "services/tool_record.h"
+#include "services/vector_records.h"
+#include "store/line_grid.h"
+
+class TKnownLines {                           // contours, and the ways of cutters
+public:
+    void add(std::span<const TVectorRecord> shapes, float radius = 0);         // that of the cutter on its way
+    bool isEmpty() const { return lines.empty(); }
+
+    struct TShare { double whole = 0, known = 0; };
+    TShare shareOf(std::span<const TVectorRecord> shapes) const;     // how much of their length lies on these lines, or has a way beside it
+    bool holdMostOf(std::span<const TVectorRecord> shapes) const { const auto share = shareOf(shapes); return share.known > share.whole / 2; }
+
+private:
+    bool reach(double x, double y, double acrossX, double acrossY) const;
+
+    std::vector<TPlaneLine> lines;
+    std::vector<float> radii;
+    float widest = 0;
+    mutable std::unique_ptr<TLineGrid> grid;  // made when it is first asked
+};
+
+struct TRecordedPath {
+    int layer = 0;
+    TToolRecord tool;
+    TVectorArray way;                         // without its head
+    TVectorArray contours = {};               // that it was made from, where they lie now; none: it has no record
+    int layerOfContours = 0;
+    bool isOld = false;                       // one of them isn't drawn any more
+};
+std::vector<TRecordedPath> PathsOfDrawing();
+
+void RecordToolsOfPaths();                    // in a drawing that was opened with its tool list, so that later changes of their depths are told
+
+TKnownLines LinesWithPath(std::span<const TRecordedPath> paths);
+TVectorArray WithoutLines(const TVectorArray& layer, const TKnownLines& lines);          // its tool paths stay

@@ -1,0 +1,102 @@
+#include "documents/path_records.h"
+
+#include "paths/milling_params.h"
+#include "services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/screen.h"
+#include "store/vectors.h"
+#include "tools/operation_list.h"
+
+namespace {
+
+constexpr TToolRecord EndMill{.FEt = 4, .FrS = 1, .SnR = 1, .WSt = 3};
+
+TVectorArray Square(float from, float to) { return {Start(from, from), P(to, from), P(to, to), P(from, to), P(from, from)}; }
+
+TVectorArray PathOf(const TVectorArray& way, int operation = NoOperation)
+{
+    TVectorArray path;
+    StartPathHeader(path, 0, EndMill, FamilyContours);
+    LinkPathToOperation(path, 0, operation);
+    path.insert(path.end(), way.begin(), way.end());
+    FinishPathHeader(path, 0);
+    return path;
+}
+
+void Put(int layer, const TVectorArray& records) { WriteVectorFile(LayerFileName(layer), records), CountAllLayers(); }
+
+bool HasPath(const TVectorArray& drawn) { return LinesWithPath(PathsOfDrawing()).holdMostOf(drawn); }
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "without a record, drawn lines have a path that lies on them or beside them by the cutter's radius")
+{
+    Put(5, PathOf(Square(19, 51)));
+    const struct { const char* what; TVectorArray drawn; bool has; } cases[] = {
+        {"the part", Square(20, 50), true}, {"the line that was followed", Square(19, 51), true}, {"a decoration", Square(23, 47), false},
+        {"a text", {Start(25, 25), P(30, 35), P(35, 25)}, false}, {"a line across", {Start(0, 35), P(70, 35)}, false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        CHECK(HasPath(c.drawn) == c.has);
+    }
+    TVectorArray rows;
+    for (float y = 20; y < 40; y += 1.6f) rows.insert(rows.end(), {Start(20, y), Line(50, y, 1)});
+    Put(5, PathOf(rows));
+    CHECK_FALSE(HasPath({Start(25, 21), P(45, 21), P(45, 34), P(25, 34)}));    // engraved into the floor
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a record tells alone what has a path, and whether it is older than its drawing, wherever both went together")
+{
+    const auto drawn = Square(20, 50), other = Square(100, 120), frame = Square(17, 53);        // which lies beside the way, too
+    const TVectorArray way{Start(18, 18), P(52, 18), P(52, 52), P(18, 52), P(18, 18)};
+    const int operation = RecordCamOperation(OperationContourMilling, drawn, "", way, 0);
+    const TPointTransform stays{}, moved{MovePoints, 100.3f, -7.7f}, turned{TurnPoints, 0.5f, 0, 35, 35}, mirrored{MirrorPointsX, 150};
+    const struct { const char* what; TPointTransform path, drawn; bool isOld; } cases[] = {
+        {"as it was", stays, stays, false}, {"moved", moved, moved, false}, {"turned", turned, turned, false}, {"mirrored", mirrored, mirrored, false},
+        {"the path alone moved", moved, stays, false}, {"the drawing alone moved", stays, moved, true},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        auto path = PathOf(way, operation), now = drawn;
+        TransformRecords(c.path, path), TransformRecords(c.drawn, now);
+        auto layer = now;
+        layer.insert(layer.end(), other.begin(), other.end());
+        Put(0, layer), Put(5, path);
+        const auto paths = PathsOfDrawing();
+        REQUIRE(paths.size() == 1);
+        CHECK(paths[0].isOld == c.isOld);
+        CHECK(HasPath(now) != c.isOld);
+        CHECK_FALSE(HasPath(other));
+        CHECK_FALSE(HasPath(frame));
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a path is old when one of its contours was changed or deleted, but not when it is all that is left")
+{
+    const auto both = [](TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; };
+    const auto first = Square(20, 50), second = Square(60, 80);
+    const TVectorArray pieces{Start(50, 20), P(20, 20), P(20, 50), Start(20, 50), P(50, 50), P(50, 20)};
+    TContourMillingParams deletes{.DeleteOriginals = 'J'};
+    const struct { const char* what; TVectorArray drawing; bool isOld; TContourMillingParams settings = {}; } cases[] = {
+        {"both there", both(first, second), false}, {"one in pieces", both(pieces, second), false}, {"one larger", both(first, Square(60, 82)), true},
+        {"one deleted", first, true}, {"nothing drawn any more", {}, false}, {"its contours were to be deleted", Square(1, 2), false, deletes},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        const std::string_view settings(reinterpret_cast<const char*>(&c.settings), sizeof c.settings);
+        const auto way = both(Square(19, 51), Square(59, 81));
+        Put(0, c.drawing), Put(5, PathOf(way, RecordCamOperation(OperationMadeOnce, both(first, second), settings, way, 0)));
+        CHECK(PathsOfDrawing()[0].isOld == c.isOld);
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "passes of a path that has a former drawing's link have no record, as it may lead to themselves")
+{
+    const int next = RecordCamOperation(OperationDepthPasses, PathOf(Square(20, 50), 0), "", {});
+    REQUIRE(next == 0);
+    Put(5, PathOf(Square(20, 50), next));
+    CHECK(PathsOfDrawing()[0].contours.empty());
+    CHECK(ReadFirstOperation(next).Kind == OperationNone);
+}
