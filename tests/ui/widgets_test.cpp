@@ -188,6 +188,18 @@ TEST_CASE("the choice box takes its buttons, F1, F2 and Esc")
     CHECK(ShowChoiceBox("Title", "\r\n", {{"Yes"}}) == 0);
 }
 
+TEST_CASE("keys press no button of a choice box that came up below the pointer")
+{
+    const struct { const char* keys; int marked, result; } cases[] = {{"joy\r", 3, 3}, {"\r\x1B", 0, 0}};
+    for (const auto& c : cases) {
+        CAPTURE(c.marked);
+        StartScreen();
+        SetMousePos(423, 453);
+        Script::PressKeys(c.keys);
+        CHECK(ShowChoiceBox("Title", "One\r\n\r\nTwo", {{"Yes", "OK"}, {"No"}, {"Later"}}, 7, 8, c.marked) == c.result);
+    }
+}
+
 TEST_CASE("a tab panel offers the tabs with captions and its close button")
 {
     StartScreen();

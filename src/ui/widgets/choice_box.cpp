@@ -22,12 +22,14 @@ constexpr int TitleHeight = 22, LineHeight = 16;
 
 std::vector<std::string> LinesOf(std::string_view message)
 {
+    constexpr size_t longest = 100;
     std::vector<std::string> lines;
     while (lines.size() < 12) {
-        message.remove_prefix(std::min(message.find_first_not_of("\r\n"), message.size()));
+        message.remove_prefix(std::min(message.find_first_not_of("\r\n "), message.size()));
         if (message.empty()) break;
-        const auto end = std::min(message.find_first_of("\r\n"), message.size());
-        lines.emplace_back(message.substr(0, std::min<size_t>(end, 100)));
+        size_t end = std::min(message.find_first_of("\r\n"), message.size());
+        if (end > longest) end = std::min(message.rfind(' ', longest), longest);
+        lines.emplace_back(message.substr(0, end));
         message.remove_prefix(end);
     }
     return lines;
@@ -87,15 +89,19 @@ void TChoiceBox::Draw()
 
 int TChoiceBox::Run(int resultOfF1, int resultOfF2)
 {
+    const int startX = MouseX, startY = MouseY;
     for (;;) {
         TrackCursorQuiet();
         if (ExtendedKeyFlag && LastKey == KeyF1 && resultOfF1 != NoResult) return resultOfF1;
         if (MouseState() == MouseMiddle) return resultOfF2;    // F2 arrives as a middle click
         if (MouseState() == MouseRight) return 0;
         if (MouseState() != MouseLeft) continue;
+
+        // Enter, J, O and Y come as clicks, too, and the box may have opened under the pointer.
+        const bool isEnter = LastKey == '\r', pointed = LastKey == NoKey || (isEnter && (MouseX != startX || MouseY != startY));
         const auto hit = std::ranges::find_if(regions, [](const auto& r) { return r.Used && r.Contains(CursorX, CursorY); });
-        if (hit != regions.end()) return int(hit - regions.begin());
-        if (marked > 0 && !ExtendedKeyFlag && LastKey == '\r') return marked;
+        if (pointed && hit != regions.end()) return int(hit - regions.begin());
+        if (marked > 0 && isEnter) return marked;
     }
 }
 

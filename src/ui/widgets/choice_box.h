@@ -9,7 +9,7 @@
 struct TChoiceButton { std::string Caption, Icon = {}; };
 
 // The button's number from 1; 0 when closed without one. F1 and F2 give results of their own, or none: the box stays.
-// Enter takes the marked button, if there is one, and the pointer is on no other.
+// Enter takes the marked button, if there is one, unless the pointer was put on another.
 constexpr int NoResult = -1;
 extern std::string LastQuestion;               // what the last box asked
 int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1 = 1, int resultOfF2 = 2,

@@ -278,7 +278,7 @@ int ShowPopupMenuEx(TPopupMenuRecord& menu, int lineHeight, int closeMode, int f
     for (auto& entry : menu.Entries) entry.Text = TrimTrailingBlanks(entry.Text);
     const TModalScreen modal(menu.DimBackground);
     menu.Chosen = TRunningMenu(menu, lineHeight, fontKind, minimumWidth).Run(closeMode);
-    if (menu.Chosen > 0 && ErrorCode == ErrorAborted) ErrorCode = 0;           // Esc closed what an entry chosen before had opened
+    if (menu.Chosen > 0 && ErrorCode == ErrorAborted) ErrorCode = 0;           // of N, or of Esc in what an entry chosen before had opened
     return menu.Chosen;
 }
 
