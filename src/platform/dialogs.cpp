@@ -1,5 +1,6 @@
 #include "platform/dialogs.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include <QCheckBox>
@@ -133,6 +134,7 @@ public:
 
     void accept() override
     {
+        completeName();
         QString path = selectedFiles().value(0);
         if (const QFileInfo there(qtPath(nameOf(path))); there.filePath() != path && there.isFile()) {            // typed in other letters
             path = there.filePath();
@@ -172,26 +174,40 @@ private:
     void setFilters()
     {
         QStringList names;
-        for (const FileDialogFilter& filter : request.filters) {
-            const auto patterns = ToQt(filter.patterns).replace(';', ' ').replace("*.*", "*");       // names without a point too
-            names += ToQt(filter.name).replace('(', '[').replace(')', ']') + " (" + patterns + ')';
-        }
+        for (const FileDialogFilter& filter : request.filters)
+            names += ToQt(filter.name).replace('(', '[').replace(')', ']') + " (" + patternsOf(filter).join(' ') + ')';
         if (names.isEmpty()) return;
         setNameFilters(names);
         request.filter = std::clamp(request.filter, 0, int(names.size()) - 1);
         selectNameFilter(names[request.filter]);
-        setDefaultSuffix(suffix());
         connect(this, &QFileDialog::filterSelected, this, [this, names](const QString& chosen) {
             request.filter = std::max(0, int(names.indexOf(chosen)));
-            setDefaultSuffix(suffix());
             if (request.save) changeTypedSuffix();
         });
     }
 
+    static QStringList patternsOf(const FileDialogFilter& filter)
+    {
+        return ToQt(filter.patterns).replace("*.*", "*").split(';');            // names without a point too
+    }
+
+    // A point may belong to the name, as in "part 2.5". What is to be opened may be any of the kinds that are shown.
+    void completeName()
+    {
+        const QFileInfo file(selectedFiles().value(0));
+        if (request.filters.empty() || file.fileName().isEmpty() || file.isDir() || (!request.save && file.isFile())) return;
+        const QStringList endings = patternsOf(request.filters[request.filter]).replaceInStrings("*.", ".");
+        const auto isOfKind = [&](const FileDialogFilter& filter) { return QDir::match(patternsOf(filter), file.fileName()); };
+        const auto isThere = [&](const QString& ending) { return QFileInfo(qtPath(nameOf(file.filePath() + ending))).isFile(); };
+        const bool complete = request.save && std::ranges::any_of(request.filters, isOfKind);
+        const auto ending = request.save ? endings.begin() : std::ranges::find_if(endings, isThere);
+        auto* name = findChild<QLineEdit*>("fileNameEdit");
+        if (!complete && ending != endings.end()) name->setText(name->text() + *ending);
+    }
+
     QString suffix() const                     // of the chosen filter, empty for any
     {
-        const QString pattern = ToQt(request.filters[request.filter].patterns).section(';', 0, 0).trimmed();
-        const QString ending = pattern.section('.', -1);
+        const QString ending = patternsOf(request.filters[request.filter]).first().section('.', -1);
         return ending.contains('*') ? QString() : ending;
     }
 

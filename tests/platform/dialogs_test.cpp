@@ -87,6 +87,20 @@ TEST_CASE("the file dialog shows what the selected file holds and completes name
         CHECK(ChooseFile(request) == ExpandPath("Plan.sld"));
         CHECK(previewed == ExpandPath("Plan.sld"));
     }
+    SUBCASE("opening a name without extension, which may be any that is shown")
+    {
+        request.filters = {{"SLD, LG1", "*.lg1;*.sld"}};
+        Script::PressKeys("Schild\r");
+        CHECK(ChooseFile(request) == ExpandPath("Schild.SLD"));
+    }
+    SUBCASE("opening a name that isn't there, where any kind will do")
+    {
+        request.filters.clear();
+        Script::PressKeys("nirgends\r");
+        Script::PressKeys("\r");               // the box that tells it
+        Script::PressKeys("\x1B");
+        CHECK_FALSE(ChooseFile(request));
+    }
     SUBCASE("saving a name without extension")
     {
         request.save = true;

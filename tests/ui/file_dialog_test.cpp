@@ -30,6 +30,8 @@ TEST_CASE("the file dialog gives a full name with its extension in capitals, of 
     const struct { const char* typed; int kind; const char* extension; TFileDialogMode mode; const char* chosen; } cases[] = {
         {"plan", 4, "", SaveAs, "plan.SLD"},              // the first extension of the kind
         {"plan.lg1", 4, "", SaveAs, "plan.LG1"},
+        {"Tor 2.5", 10, ".TXT", SaveAs, "Tor 2.5.TXT"},   // a point may belong to the name
+        {"tor 2.5", 0, ".SLD", OpenExisting, "Tor 2.5.SLD"},
         {"Schild.sld", 4, "", OpenExisting, "Schild.SLD"},
         {"schild", 0, ".SLD", OpenToCopy, "Schild.SLD"},
         {"SCHILD.SLD", 0, ".SLD", OpenExisting, "Schild.SLD"},
@@ -40,7 +42,7 @@ TEST_CASE("the file dialog gives a full name with its extension in capitals, of 
         {"\x94l & #1", 0, ".DXF", SaveAs, "\x94l & #1.DXF"},
     };
     StartDialogs();
-    WriteWholeFile("Schild.sld", "");
+    for (const char* drawing : {"Schild.sld", "Tor 2.5.sld"}) WriteWholeFile(drawing, "");
     for (const auto& c : cases) {
         CAPTURE(std::string(c.typed));
         Script::PressKeys(std::string(c.typed) + '\r');
@@ -66,9 +68,10 @@ TEST_CASE("a file that is there is replaced when the user says so, whatever its 
 TEST_CASE("a file of another kind is refused")
 {
     StartDialogs();
+    WriteWholeFile("plan.txt", "");
     Script::PressKeys("plan.txt\r");
     Script::PressButton("OK");
-    CHECK(RunFileDialog(DataFolder, "", 17, SaveAs) == "");
+    CHECK(RunFileDialog(DataFolder, "", 17, OpenExisting) == "");
 }
 
 TEST_CASE("a drawing is saved with the note that the user wrote, cut to four lines of fifty characters")
