@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr std::string_view Extension = ".ZEI", ImportedLetters = "SA54321";
+constexpr std::string_view Extension = ".ZEI", LettersOfProject = "SA5432167890BCDEFGHIJKLMNOPQRTUVWXYZ";
 constexpr size_t LongestStem = 6;
 
 std::string NumberedFile(const std::string& stem, size_t number) { return stem + ZeroPaddedLongText(int64_t(number), 2) + std::string(Extension); }
@@ -105,12 +105,12 @@ TImported ReadZeiProject(std::string_view anyOfItsFiles)
     const auto [folder, base, extension] = SplitFileName(anyOfItsFiles);
     const size_t letterAt = base.size() - 3;
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-    if (base.size() < 3 || ImportedLetters.find(UpperCaseGerman(base)[letterAt]) == std::string_view::npos ||
+    if (base.size() < 3 || LettersOfProject.find(UpperCaseGerman(base)[letterAt]) == std::string_view::npos ||
         !std::ranges::all_of(base.substr(letterAt + 1), isDigit))
         return Refused(messageNoProject);
     TImported project{.depthsFromSafeHeight = true, .depthsGoOnFromFlat = true};
     int paths = 0;
-    for (const char letter : ImportedLetters) {
+    for (const char letter : LettersOfProject) {
         const auto stem = folder + base.substr(0, letterAt) + letter;
         if (FileThere(NumberedFile(stem, 1)) && !AppendPath(project.records, stem, paths)) return Refused(MessageIncompleteData);
     }

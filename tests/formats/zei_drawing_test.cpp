@@ -98,5 +98,5 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a ZEI project has a letter for each path, and 
     CHECK(+tools[0].Tool.FEt == 1.5f);
     CHECK(+tools[0].Tool.Off == 0.5f);
     CHECK(+tools[1].Tool.FEt == 1.5f);        // a flat one says nothing of its depth
-    for (const char* name : {"PLATTE1.ZEI", "A.ZEI", "PLATTX01.ZEI"}) CHECK(ReadZeiProject(name).problem == GetProgramText(3));
+    for (const char* name : {"PLATTE1.ZEI", "A.ZEI", "PLATT_01.ZEI"}) CHECK(ReadZeiProject(name).problem == GetProgramText(3));
 }
