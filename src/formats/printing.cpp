@@ -132,11 +132,15 @@ class TPageView {
 public:
     TPageView(Canvas& page, const TScreenRegion& region) : target((HideSoftCursor(), page))
     {
-        ResetColorTable();
+        TakePaperColors();
         WorkAreaRegion = region;
         ScreenMaxX = region.x2, ScreenMaxY = region.y2, TopBarHeight = region.y1;
     }
-    ~TPageView() { RestoreViewState(before); }
+    ~TPageView()
+    {
+        RestoreViewState(before);
+        ResetColorTable();
+    }
     TPageView(const TPageView&) = delete;
 
     void FitViewToBox(const TExtentsRecord& box) const     // as large as it fits, from the lower left corner

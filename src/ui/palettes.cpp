@@ -171,6 +171,12 @@ void ResetColorTable()
     ApplyBackgroundKind();
 }
 
+void TakePaperColors()
+{
+    PolygonColorIndex = ColorWhite;
+    SetStandardPalette();
+}
+
 // --- heights as shades ---------------------------------------------------------------------------
 
 float ShadeScale(int high, int low)

@@ -25,6 +25,7 @@ extern bool ShadeLegendShown;
 extern int GlyphColorIndex;                // glyphs in the font editor
 
 void ResetColorTable();
+void TakePaperColors();                    // the same for a white ground, until the next reset
 void SetStandardPalette();
 void ApplyBackgroundKind();
 constexpr int PicturePaletteKind = 1005;   // as a setting: the greys of SetPicturePalette

@@ -26,9 +26,10 @@ struct TPictures : TMainScreen {
         WriteVectorFile("drawing.TMP", Drawing);
         PutParam(OutputFolderBlock, TText<255>(DataFolder));
     }
-    void draw(char rendering, bool coloured)
+    void draw(char rendering, bool coloured, uint8_t backgroundKind = 2)
     {
         TViewSettings settings;
+        settings.BackgroundKind = backgroundKind;
         settings.PrintFilled = rendering;
         settings.PrintLayerColours = coloured ? 'J' : 'N';
         settings.PrintPenWidth = 3;
@@ -66,6 +67,11 @@ TEST_CASE_FIXTURE(TPictures, "a picture shows the plate in outlines or filled, w
     CHECK(at(30, 30) == White);
     CHECK(at(75, 60) == ColorOfLayer(2));
     CHECK(at(80, 70) == White);                // open, so it has no inside
+
+    const auto onWhite = ColorOfLayer(4);
+    constexpr uint8_t black = 4;              // the screen, not the paper
+    draw('N', true, black);
+    CHECK(at(50, 30) == onWhite);
 
     draw('J', false);
     CHECK(at(15, 30) == 0);
