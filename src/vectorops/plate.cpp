@@ -25,7 +25,7 @@ namespace {
 
 void MoveDrawingAndPlate(float x, float y)
 {
-    TransformLayout(LayoutScope(), {MovePoints, x, y});
+    if (!TransformLayout(LayoutScope(), {MovePoints, x, y})) return;
     SetPlate({{0, PlateExtents.min.x + x, PlateExtents.min.y + y}, {0, PlateExtents.max.x + x, PlateExtents.max.y + y}});
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }

@@ -147,10 +147,12 @@ void SaveSelectionAsProfile()
     const auto contours = SplitContours(ReadVectorFile(SelectionFile));
     if (contours.empty()) return ErrorBox(MessageNothingThere);
     if (contours.size() > 1) return InfoBox(GetProgramText(3924));
-    auto profile = contours[0];
-    for (auto& r : profile) r = {&r == profile.data() ? KindContour : KindPoint, r.x, r.y, 0};
-    if (!MakeRunToTheRight(profile) || !RemoveUndercuts(profile)) return;
+    auto line = contours[0];                  // keeps its depths and its property where it is drawn
+    if (!MakeRunToTheRight(line) || !RemoveUndercuts(line)) return;
 
+    TVectorArray profile;
+    for (const auto& r : line)
+        if (profile.empty() || !SamePoint(r, profile.back())) profile.push_back({profile.empty() ? KindContour : KindPoint, r.x, r.y, 0});
     const auto corner = VectorArrayExtents(profile).min;
     const bool atOrigin = std::abs(corner.x) <= SamePointDistance && std::abs(corner.y) <= SamePointDistance;
     if (!atOrigin && AskYesNoTwoLines(GetProgramText(1813), GetProgramText(1674))) TransformRecords({MovePoints, -corner.x, -corner.y}, profile);

@@ -84,12 +84,13 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a profile along contours gets deeper with t
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "a profile drawn backwards and with an undercut is put right and saved at the origin")
 {
-    Select({Start(20, 15), Line(14, 14, 1), Line(15, 12, 1), Line(10, 10, 1)});
+    Select({Start(20, 15, -1004), Line(20, 15, 1), Line(14, 14, 2), Line(15, 12, 1), Line(10, 10, 1)});
     for (int question = 0; question < 3; question++) Script::PressButton("Ja");
     Script::PressKeys("EDGE.PLI\r");
     SaveSelectionAsProfile();
     CHECK(Text(ReadProfileFile("EDGE.PLI")) == "11(0 0) 10(5 2) 10(10 5)");
     CHECK(CheckProfileFile("EDGE.PLI"));
+    CHECK(Selected() == "11(10 10 -1004) 12(10 10 1) 12(15 12 1) 12(20 15 1)");
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "the selection is saved with the chosen point of its box at the origin")
