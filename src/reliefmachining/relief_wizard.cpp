@@ -185,7 +185,7 @@ constexpr TWizardCommand WizardCommands[] = {
     {1781, ReliefGraphicMenu},
     {1786, ReliefRaiseToLevel},
     {3095, SaveToolLibrary},
-    {3096, LoadToolLibrary},
+    {3096, [] { LoadToolLibrary(); }},
     {3191, ChooseControlProgram},
     {3306, [] { WizardLoadReliefFile(); }},
     {6002, [] { ReliefWizardNavigator(false); }},

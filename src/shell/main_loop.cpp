@@ -354,7 +354,7 @@ constexpr TCommand Commands[] = {
     {3011, OpenDrawingCommand},
     {3012, RecentDrawingsMenu},
     {3095, SaveToolLibrary},
-    {3096, LoadToolLibrary},
+    {3096, [] { LoadToolLibrary(); }},
     {3098, [] { EditTextFileByKind(0); }},
     {3099, [] { EditPathFileTools(CurrentLayerFile()); }},
     {3113, [] { SaveDrawing(false); }},

@@ -541,9 +541,8 @@ void TToolDialog::ToggleDisplay()
 
 void TToolDialog::Load()
 {
-    LoadToolLibrary();
+    if (LoadToolLibrary()) GetParam(ToolTableBlock, tools.data(), tools.size_bytes());
     ReportCamError();
-    GetParam(ToolTableBlock, tools.data(), tools.size_bytes());
 }
 
 void TToolDialog::Save()

@@ -49,13 +49,13 @@ void SaveTools(int first, int count)
 }
 
 // Nothing brings the replaced tools back, so a damaged one doesn't replace any.
-void LoadTools(int first, int most)
+bool LoadTools(int first, int most)
 {
     const auto name = ChooseToolFile(Library, OpenExisting);
-    if (name.empty()) return;
+    if (name.empty()) return false;
     ErrorCode = 0;
     auto tools = ReadToolLibrary(name);
-    if (!tools) return;
+    if (!tools) return false;
     const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     std::vector<int> refused;
     for (int i = 0; i < std::min(int(tools->size()), most); i++) {
@@ -67,6 +67,7 @@ void LoadTools(int first, int most)
     }
     ChangeTools(*table);
     TellRefusedTools(refused);
+    return true;
 }
 
 bool IsGroup(int first) { return first >= FirstGroup && first <= ToolCount - GroupSize; }
@@ -106,7 +107,7 @@ void SaveToolFile(const TToolFileKind& kind, std::string_view bytes)
 }
 
 void SaveToolLibrary() { SaveTools(0, ToolCount); }
-void LoadToolLibrary() { LoadTools(0, ToolCount); }
+bool LoadToolLibrary() { return LoadTools(0, ToolCount); }
 
 void SaveToolGroup(int first)
 {

@@ -11,7 +11,7 @@
 
 std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name);     // nothing: the user was told, or see ErrorCode
 void SaveToolLibrary();
-void LoadToolLibrary();
+bool LoadToolLibrary();                       // false: the tool table is as it was
 void SaveToolGroup(int first);                 // from 50 to 190
 void LoadToolGroup(int first);
 

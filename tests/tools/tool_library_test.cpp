@@ -10,6 +10,7 @@
 #include "shell/parameter_defaults.h"
 #include "store/tool_table.h"
 #include "support/limits.h"
+#include "tools/tool_dialog.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/screen.h"
 #include "ui/vector_painter.h"
@@ -34,7 +35,7 @@ struct TLibrary {
         Script::PressKeys(std::string(name) + '\r');
         run();
     }
-    static void load(std::string_view name, void (*run)() = LoadToolLibrary)
+    static void load(std::string_view name, void (*run)() = [] { LoadToolLibrary(); })
     {
         Script::PressKeys(std::string(name) + '\r');
         run();
@@ -111,6 +112,20 @@ TEST_CASE_FIXTURE(TLibrary, "a damaged library or a full disk costs no tool")
         CHECK(ErrorCode == ErrorBlockRead);
     }
     CHECK(ReadWholeFile("alle.WZB") == whole);
+}
+
+TEST_CASE_FIXTURE(TLibrary, "what was typed in the tool list outlives a library that can't be read")
+{
+    constexpr Point open{742, 191};
+    WriteWholeFile("kurz.WZB", std::string(1000, ' '));
+    Script::PressKeys(" mine\r");
+    Script::Click(open.x, open.y);
+    Script::PressKeys("kurz\r");
+    Script::PressButton("OK");
+    Script::PressKey(Key::F1);
+    CHECK(OpenToolLibrary(3, ToolPagePlain));
+    CHECK(Script::Done());
+    CHECK(ReadToolRecord(3).FrText.str() == "T3 mine");
 }
 
 TEST_CASE_FIXTURE(TLibrary, "tools of older versions get what they lack")

@@ -363,7 +363,7 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {1793, [] { MachineWithTool(DitherResult, DitherPictureCommand); }},
     {1798, [] { MachineWithTool(HatchResult, LineCutCommand); }},
     {3095, SaveToolLibrary},
-    {3096, LoadToolLibrary},
+    {3096, [] { LoadToolLibrary(); }},
     {3123, [] { if (RequirePaths()) CopyLayerInto(PathLayers3D); ShowPhotoScreen(); }},
     {3191, ChooseControlProgram},
     {7901, [] { RunCommand(CommandProgramHelp); }},
