@@ -255,11 +255,7 @@ void TPathListEditor::OrderByTool()
     OrderPathsByTool(CurrentLayerFile(), key);
 }
 
-void TPathListEditor::EditTools()
-{
-    BeforeChange();
-    EditPathFileTools(CurrentLayerFile(), int(current));
-}
+void TPathListEditor::EditTools() { EditPathFileTools(CurrentLayerFile(), int(current)); }
 
 void TPathListEditor::Delete()
 {

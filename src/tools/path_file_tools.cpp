@@ -13,6 +13,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
@@ -160,6 +161,7 @@ void EditPathFileTools(std::string_view name, int index)
         records->insert(records->erase(first, last), points.begin(), points.end());
     }
     if (passes) TellOfPasses();
+    TakeUndoSnapshot();
     WriteVectorFile(name, *records);
 }
 

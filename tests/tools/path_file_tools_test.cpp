@@ -5,6 +5,7 @@
 #include "services/vector_arrays.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "tools/operation_list.h"
 #include "ui/screen.h"
 
@@ -65,6 +66,8 @@ TEST_CASE("the tools of paths are edited together; those left alone stay linked 
     CHECK(FindPathOperation(records, size_t(paths[0].Record)) == NoOperation);
     CHECK(FindPathSource(records, size_t(paths[0].Record)) == 0);              // it still tells what the path was made from
     CHECK(float(records[size_t(paths[1].Record) + 1].y) == 100);
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Names(ReadVectorFile("Layer0.TMP")) == "ab");
 }
 
 TEST_CASE("one station with two different tools is told once")
