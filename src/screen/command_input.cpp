@@ -20,6 +20,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
+#include "store/file_changes.h"
 #include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -544,6 +545,7 @@ void WaitForCommand()
         TypingText = false;
         if (CommandReady) EndStatusText();
         leftText.Tend();
+        TakeBackHalfDone();
         HandleKey();
         if (!CommandReady) HandlePointer();
         if (CommandReady) TakeCommand(mode);

@@ -1,7 +1,6 @@
 #include "store/file_changes.h"
 
 #include <algorithm>
-#include <iterator>
 #include <set>
 
 #include "platform/exact_paths.h"
@@ -47,17 +46,22 @@ bool TakePlace(const TChange& change)                     // again after a crash
     return status == StatusFileNotFound || CheckIOResult(status, ErrorRename, " -> ReNameFile()", NameOfPath(change.path));
 }
 
-void GoBack(const TChange& change)                        // a crash in here, and the next start goes forward again
+bool GoBack(const TChange& change)                        // a crash in here, and the next start goes forward again
 {
     if (change.kind == Replaced) KeepPath(change.path, change.coming);
-    if (RenamePath(change.before, change.path) == StatusFileNotFound) RemovePath(change.path);      // it was new
+    auto status = RenamePath(change.before, change.path);
+    if (status == StatusFileNotFound) status = RemovePath(change.path);      // it was new
+    return status == StatusDone || status == StatusFileNotFound;
 }
+
+std::vector<TChange> HalfDone;                            // of a step that was refused, as long as its disk takes nothing back either
 
 bool TakePlaces(const std::vector<TChange>& changes)
 {
     const auto refused = std::ranges::find_if_not(changes, TakePlace);
     const bool done = refused == changes.end();
-    if (!done) std::for_each(std::reverse_iterator(refused), changes.rend(), GoBack);
+    if (!done) HalfDone.assign(changes.begin(), refused);
+    if (!TakeBackHalfDone()) return false;
     for (const auto& change : changes) RemovePath(change.before);
     DeleteFileIfThere(NoteFile);
     return done;
@@ -65,6 +69,7 @@ bool TakePlaces(const std::vector<TChange>& changes)
 
 void RemoveComing(const std::vector<TChange>& changes)
 {
+    if (!HalfDone.empty()) return;            // a start would go forward with them
     for (const auto& change : changes)
         if (change.kind == Replaced) RemovePath(change.coming);
 }
@@ -76,8 +81,18 @@ TFileContent VectorsAs(std::string_view name, const TVectorArray& records)
     return {std::string(name), {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}};
 }
 
+bool TakeBackHalfDone()
+{
+    if (HalfDone.empty()) return true;
+    if (!FileThere(NoteFile)) return false;   // nor are the others
+    while (!HalfDone.empty() && GoBack(HalfDone.back())) HalfDone.pop_back();
+    if (HalfDone.empty()) DeleteFileIfThere(NoteFile);
+    return HalfDone.empty();
+}
+
 bool ReplaceFiles(const std::vector<TFileContent>& files, const std::vector<std::string>& removed)
 {
+    if (!HalfDone.empty()) return TakeBackHalfDone(), false;             // the new contents were made of what is half done
     std::vector<TChange> changes;
     std::set<std::string> replaced;
     for (const auto& file : files) {

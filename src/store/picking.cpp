@@ -105,11 +105,11 @@ bool TakeIntoSelection(std::string_view source, const TPickedElements& split, in
     DrawTaken(split.taken, flags);
     Present();
     const bool wasActive = SelectionActive;
-    if (!wasActive) CreateEmptyFile(SelectionFile);
-    SetSelectionActive(true);
-    if ((flags & TakeCuts) && source == CurrentLayerFile()) KeepPlacesInLayer(split.taken, split.numbers);
-    if (TakeOver(source, split, SelectionFile, flags & TakeCuts)) return true;
-    SetSelectionActive(wasActive);
+    if (BeginSelection()) {
+        if ((flags & TakeCuts) && source == CurrentLayerFile()) KeepPlacesInLayer(split.taken, split.numbers);
+        if (TakeOver(source, split, SelectionFile, flags & TakeCuts)) return true;
+        SetSelectionActive(wasActive);
+    }
     DrawVectors(split.taken, CurrentLayerColor());
     return false;
 }

@@ -103,6 +103,13 @@ void SetSelectionActive(bool active)
     else if (!before || (!parked && before->layer != CurrentLayer)) WriteHome(SelectionFile, THome{parked ? parked->layer : CurrentLayer});
 }
 
+bool BeginSelection()
+{
+    if (!SelectionActive && !CreateEmptyFile(SelectionFile)) return ErrorBox(MessageShortWrite), false;
+    SetSelectionActive(true);
+    return true;
+}
+
 void TakeOverSelectionFile()
 {
     Active = ReadHome(SelectionFile).has_value();
@@ -187,8 +194,7 @@ void SelectWholeCurrentLayer()
     const auto all = ReadVectorFile(CurrentLayerFile());
     if (all.empty() && SelectionActive) return;           // all of it is selected already
     if (all.empty()) return ErrorBox(MessageNothingThere);
-    if (!SelectionActive) CreateEmptyFile(SelectionFile);
-    SetSelectionActive(true);
+    if (!BeginSelection()) return;
     KeepPlacesInLayer(all, NumbersOf(all));
     if (!MoveAll(CurrentLayerFile(), SelectionFile)) return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
     UpdateCurrentLayerCount();
@@ -365,8 +371,7 @@ void PasteVectorClipboard()
     if (elements.empty()) return;
     TakeUndoSnapshot();
     AdoptElements(elements, ReadWholeFile(ClipboardProperties));
-    if (!SelectionActive) CreateEmptyFile(SelectionFile);
-    SetSelectionActive(true);
+    if (!BeginSelection()) return;
     const auto home = ReadHome(ClipboardFile);
     const bool isHome = home && home->layer == HomeOfSelection().layer && home->paths == PathsIn(home->layer);
     const auto places = isHome ? PlacesOf(elements, *home) : TPlaces();

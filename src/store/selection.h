@@ -15,6 +15,7 @@
 // Whoever puts elements into VekAR1.TMP says so here. They belong to the current layer now, or to the one that they came from
 // when a module has parked the selection. Until they are back they exist nowhere else.
 void SetSelectionActive(bool active);
+bool BeginSelection();                                   // the same in an empty file, unless there is one. False: told the user
 void TakeOverSelectionFile();                            // undo has replaced it with its note
 void ClearSelection();                                   // its elements are gone
 bool ReturnSelectionToFile(std::string_view file);       // false: a full disk, the selection stays

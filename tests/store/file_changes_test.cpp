@@ -1,7 +1,9 @@
 #include "store/file_changes.h"
 
 #include <csignal>
+#include <sys/fsuid.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -87,6 +89,48 @@ TEST_CASE("a full disk leaves all files as they were")
         CHECK(VectorRecordCount("VekAR1.TMP") == 500);
         CHECK(FindEntries("Vek*.*").size() == 1);
     }
+}
+
+// From some moment on the folder takes no change any more, as on a stick that was pulled out.
+struct TDroppedDisk {
+    explicit TDroppedDisk(int microseconds)
+    {
+        signal(SIGALRM, [](int) {
+            (void)!chmod(".", 0555);
+            setfsuid(65534);                   // the administrator may write anywhere
+        });
+        ualarm(useconds_t(microseconds), 0);
+    }
+    ~TDroppedDisk()
+    {
+        ualarm(0, 0);
+        setfsuid(geteuid());
+        (void)!chmod(".", 0755);
+    }
+};
+
+TEST_CASE("files are as they were as soon as a disk that dropped out in between is there again")
+{
+    std::vector<TFileContent> before, after;
+    for (char c = 'a'; c <= 'z'; c++) {
+        before.push_back({std::string(1, c) + ".TMP", std::string(1, c)});
+        after.push_back({before.back().name, "x"});
+    }
+    int waited = 0;
+    for (int tries = 0, moment = 1000; tries < 500 && waited < 3; tries++) {
+        REQUIRE(ReplaceFiles(before));
+        bool done = false, waits = false;
+        {
+            const TDroppedDisk disk(moment);
+            done = ReplaceFiles(after);
+            waits = !TakeBackHalfDone();
+        }
+        CHECK(TakeBackHalfDone());
+        for (const auto& file : done ? after : before) CHECK(ReadWholeFile(file.name) == file.bytes);
+        waited += waits;
+        if (!waits) moment = done ? moment * 9 / 10 : moment * 11 / 10;           // too late or too early
+    }
+    CHECK(waited == 3);
 }
 
 TEST_CASE("what can't be written leaves both files as they were")

@@ -6,6 +6,7 @@
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
+#include "support/limits.h"
 #include "ui/main_window.h"
 #include "ui/world_view.h"
 
@@ -172,6 +173,19 @@ TEST_CASE_FIXTURE(TDrawing, "what can't go back to its layer stays selected")
     RecoverSelection();
     CHECK(selected() == "11(0 0) 10(10 0) 10(10 10)");
     CHECK(CurrentLayer == 5);
+}
+
+TEST_CASE_FIXTURE(TDrawing, "what an output left in the selection's file is never selected, also when it can't be emptied")
+{
+    WriteVectorFile("VekAR1.TMP", TVectorArray{Start(1, 1), P(2, 2)});
+    {
+        const TReadOnlyFile left("VekAR1.TMP");
+        for (int box = 0; box < 2; box++) Script::PressButton("OK");
+        SelectWholeCurrentLayer();
+        CHECK_FALSE(TakeElementFromFile("Layer0.TMP", {KindPoint, 5, 0.5f}, TakeBySegment));
+    }
+    CHECK(selected() == "-");
+    CHECK(VectorRecordCount("Layer0.TMP") == int(Drawing.size()));
 }
 
 TEST_CASE_FIXTURE(TDrawing, "a parked selection comes back when the module ends")

@@ -16,6 +16,24 @@ struct TFullDisk {                             // no file grows beyond so many b
     TFullDisk(const TFullDisk&) = delete;
 };
 
+struct TReadOnlyFile {                         // for everybody, though others may take its place
+    std::filesystem::path file;
+    uid_t user = geteuid();
+    explicit TReadOnlyFile(std::string_view name) : file(name)
+    {
+        std::filesystem::permissions(file, std::filesystem::perms(0444));
+        std::filesystem::permissions(".", std::filesystem::perms(0777));
+        if (user == 0) (void)!seteuid(65534);
+    }
+    ~TReadOnlyFile()
+    {
+        if (user == 0) (void)!seteuid(user);
+        std::filesystem::permissions(".", std::filesystem::perms(0755));
+        std::filesystem::permissions(file, std::filesystem::perms(0644));
+    }
+    TReadOnlyFile(const TReadOnlyFile&) = delete;
+};
+
 struct TReadOnlyFolder {                       // for everybody, the administrator too
     std::filesystem::path folder = std::filesystem::current_path();
     uid_t user = geteuid();
