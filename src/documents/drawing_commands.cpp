@@ -118,6 +118,7 @@ void ShowOpenedDrawing()
 {
     LoadTextDefaults();
     SaveParamFile();
+    NoteDrawingInFile();
     ShowWholeDrawing();
 }
 
@@ -182,7 +183,7 @@ bool DrawingHasContent()
 
 bool OfferSaveDrawing()
 {
-    const bool safe = !DrawingHasContent() || OfferSave(605, [] { return SaveDrawing(true); });
+    const bool safe = !DrawingHasContent() || DrawingIsInFile() || OfferSave(605, [] { return SaveDrawing(true); });
     return safe && OfferSaveRelief();
 }
 
@@ -205,6 +206,7 @@ bool WriteDrawing(std::string_view name, bool chosen)
     SetCurrentDrawingName(name);
     if (chosen) AddRecentDrawing(name);
     SaveParamFile();
+    NoteDrawingInFile();
     return true;
 }
 

@@ -37,6 +37,7 @@ namespace {
 
 constexpr int CurrentVersion = 10;
 constexpr size_t SmallestFrame = 40;
+constexpr std::string_view DrawingInFileNote = "SAVED.SUM";
 
 template <class T>
 std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*>(&record), sizeof record}; }
@@ -131,9 +132,7 @@ TTextStoreHeader HeaderOfNow()
     return header;
 }
 
-}  // namespace
-
-bool WriteSldFile(std::string_view target, TSldContents contents, std::string_view vectorFile)
+std::string SldBytes(TSldContents contents, std::string_view vectorFile)       // what fails is left in ErrorCode
 {
     ErrorCode = 0;
     auto header = HeaderOfNow();
@@ -151,12 +150,28 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
     header.sectionsEnd = EndOf(file);
     for (size_t i = 0; i < sizeof header.moreSections / sizeof(int32_t); i++) header.moreSections[i] = header.propertySection;
     std::memcpy(file.data(), &header, sizeof header);
+    return file;
+}
 
+std::string ChecksumsOfDrawing()               // empty: no file holds it
+{
+    const auto file = ChecksumOfFile(CurrentDrawingName());
+    return file.empty() ? file : ChecksumOf(SldBytes(SldWholeDrawing, {})) + ' ' + file;
+}
+
+}  // namespace
+
+bool WriteSldFile(std::string_view target, TSldContents contents, std::string_view vectorFile)
+{
+    const auto file = SldBytes(contents, vectorFile);
     const bool fits = file.size() <= size_t(std::numeric_limits<int32_t>::max());
     if (ErrorCode == 0 && fits && WriteWholeFile(target, file)) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
+
+void NoteDrawingInFile() { WriteWholeFile(DrawingInFileNote, ChecksumsOfDrawing()); }
+bool DrawingIsInFile() { return FileByteSize(DrawingInFileNote) > 0 && ReadWholeFile(DrawingInFileNote) == ChecksumsOfDrawing(); }
 
 // --- reading -------------------------------------------------------------------------------------
 

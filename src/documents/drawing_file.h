@@ -22,6 +22,8 @@ constexpr int MessageNothingToSave = 6582;
 // True when the drawing is safe in a file. Whoever discards it afterwards goes on only then.
 bool SaveDrawing(bool saveAs);
 bool DrawingHasContent();                            // the selection is back in its layer then, if the disk has room
+void NoteDrawingInFile();                            // it was saved or opened just now
+bool DrawingIsInFile();                              // as it stands: nothing would be lost with it
 bool OfferSaveDrawing();                             // and the relief, before another one takes their place; false: they have to stay
 
 std::string CurrentDrawingName();                    // empty: it has none yet

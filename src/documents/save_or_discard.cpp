@@ -117,13 +117,13 @@ TQueryAnswer Ask(const std::string& subject, int options)
     return button == 1 ? QuerySaved : button == 2 ? QueryDiscarded : QueryCancelled;
 }
 
-// The kinds that are safe now.
-int SaveWork(TDiscard what)
+// False: a file window was cancelled, or a file couldn't be written.
+bool SaveWork(TDiscard what)
 {
-    const int drawing = DrawingHasContent() && SaveDrawing(true) ? WorkEverything & ~WorkRelief : 0;
-    if (what != DiscardAtExit || !HasRelief()) return drawing;
+    if (DrawingHasContent() && !DrawingIsInFile() && !SaveDrawing(true)) return false;
+    if (what != DiscardAtExit || !HasRelief() || FitsRelief(ReliefInFile)) return true;
     PrintStatusLine(1, GetProgramText(1042), 261, 12);
-    return SaveReliefAs() ? drawing | WorkRelief : drawing;
+    return SaveReliefAs();
 }
 
 }  // namespace
@@ -133,27 +133,41 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
     ReturnSelectionToLayer();
     ShowAllUsedLayers();
     const bool layers = CheckDrawingContent().layers, texts = TextStorePresent(), relief = what == DiscardAtExit && HasRelief();
-    if (!layers && !texts && !relief) {
+    const auto unsaved = [&] {
+        const bool inFile = DrawingIsInFile();
+        return SubjectText(layers && !inFile, texts && !inFile, relief && !FitsRelief(ReliefInFile));
+    };
+    auto subject = unsaved();
+    if ((!layers && !texts && !relief) || (what == DiscardAtExit && subject.empty())) {        // it is there again at the next start
         RestoreButtonBar();
-        if (what != DiscardAtExit) BeginNewJob();
+        if (what != DiscardAtExit) {
+            BeginNewJob();
+            SetCurrentDrawingName("");        // of one that was opened and emptied
+        }
         if (options & QueryOpensPlate) RunPlateDialog();
         return QueryDiscarded;
     }
     WaitMouseRelease();
-    const auto answer = Ask(SubjectText(layers, texts, relief), options);
-    if (answer == QueryCancelled) return answer;
-
-    int flags = answer == QuerySaved ? SaveWork(what) : what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
-    if (flags != 0 && what == DiscardByChoice && !ChooseWorkKinds(flags)) return QueryCancelled;
-    if (flags != 0 || answer == QueryDiscarded) Discard(flags, options);
+    auto answer = QueryDiscarded;
+    for (; !subject.empty(); subject = unsaved()) {       // a cancelled file window leads back
+        answer = Ask(subject, options);
+        if (answer == QueryCancelled) return answer;
+        if (answer == QueryDiscarded || SaveWork(what)) break;
+    }
+    int flags = what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
+    if (what == DiscardByChoice && !ChooseWorkKinds(flags)) return QueryCancelled;
+    Discard(flags, options);
     RestoreButtonBar();
     return answer;
 }
 
 bool OfferSave(int subject, bool (*save)())
 {
-    const auto answer = Ask(GetProgramText(subject), QueryShortForm);
-    return answer == QueryDiscarded || (answer == QuerySaved && save());
+    for (;;) {
+        const auto answer = Ask(GetProgramText(subject), QueryShortForm);
+        if (answer != QuerySaved) return answer == QueryDiscarded;
+        if (save()) return true;
+    }
 }
 
 bool OfferSaveRelief() { return !HasRelief() || FitsRelief(ReliefInFile) || OfferSave(5566, SaveReliefAs); }

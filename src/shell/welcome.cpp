@@ -28,7 +28,7 @@ namespace {
 void BeginNewDrawing()
 {
     const auto answer = QuerySaveOrDiscard(DiscardAtExit, QueryShortForm);
-    if (answer == QueryCancelled || DrawingHasContent()) return;       // a save that failed leaves it where it is
+    if (answer == QueryCancelled) return;
     if (answer == QueryDiscarded) ResetWorkFiles(WorkEverything);
     RunPlateDialog();
 }

@@ -2,6 +2,7 @@
 
 #include "documents/drawing_file.h"
 #include "documents/new_drawing.h"
+#include "documents/save_or_discard.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
@@ -53,6 +54,15 @@ TEST_CASE_FIXTURE(TCommandsTest, "a drawing is saved under a name, then without 
     CHECK(CurrentDrawingName() == DataFolder + "Plan.SLD");
 }
 
+TEST_CASE_FIXTURE(TCommandsTest, "after an opened drawing was emptied, the next one doesn't get its name")
+{
+    REQUIRE(WriteSldFile("Theirs.SLD"));
+    REQUIRE(LoadDrawingFile("Theirs.SLD"));
+    EmptyLayer(0);
+    CHECK(QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryDiscarded);
+    CHECK(CurrentDrawingName().empty());
+}
+
 TEST_CASE_FIXTURE(TCommandsTest, "parked elements go with the drawing, not with the relief")
 {
     SelectWholeCurrentLayer();
@@ -67,11 +77,9 @@ TEST_CASE_FIXTURE(TCommandsTest, "parked elements go with the drawing, not with 
 TEST_CASE_FIXTURE(TCommandsTest, "a drawing that isn't saved after all stays")
 {
     Script::PressButton("Ja");
-    Script::PressKeys("\x1B");                             // no name
-    CHECK_FALSE(OfferSaveDrawing());
+    Script::PressKeys("\x1B");                             // no name, so the question comes again
     Script::PressKeys("\x1B");                             // no answer
     CHECK_FALSE(OfferSaveDrawing());
-    Script::PressButton("Ja");
     Script::PressKeys("\x1B");
     OpenDrawingCommand();                                  // asks for no file to open
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 1) 10(50 60)");

@@ -1,17 +1,24 @@
 #include <doctest/doctest.h>
 
+#include "documents/drawing_file.h"
 #include "documents/save_or_discard.h"
 #include "post/dialects.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/whole_files.h"
+#include "services/work_file_names.h"
 #include "shell/edit_menu.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "store/selection.h"
+#include "store/text_store.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "support/main_screen.h"
 #include "support/menus.h"
+#include "tools/operation_list.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
@@ -44,11 +51,23 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryDiscarded);
         CHECK_FALSE(SquareIsThere());
     }
-    SUBCASE("saving, but no file chosen")
+    SUBCASE("saving, but no file chosen: the question comes again")
     {
         Script::PressButton("Ja");
         Script::PressButton("Abbruch");
-        CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QuerySaved);
+        Script::PressKeys("\x1B");
+        CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryCancelled);
+        CHECK(SquareIsThere());
+    }
+    SUBCASE("the drawing is saved, but no file chosen for the relief: that one is asked about again")
+    {
+        REQUIRE(WriteWholeFile(ReliefFileName, std::string(500, 'r')));
+        Script::PressButton("Ja");
+        Script::PressKeys("Saved\r");
+        Script::PressKeys("\x1B");
+        Script::PressKeys("\x1B");
+        CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryCancelled);
+        CHECK(DrawingIsInFile());
         CHECK(SquareIsThere());
     }
     SUBCASE("nothing to lose, but the last job's plate, layers and cylinder")
@@ -68,6 +87,43 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK(std::ranges::count(GetParam(OutputLayersBlock), 1) == LayerCount);
         CHECK(ReadDinIsoSettings().CylinderDiameter == 0);
     }
+    CHECK(Script::Done());
+}
+
+TEST_CASE("nobody is asked about a drawing that is in its file as it stands")
+{
+    const TScreenWithSquare screen;
+    CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
+    TVectorArray path;                         // led to an operation that an opened drawing doesn't have
+    const size_t start = StartPathHeader(path, 1, ReadToolRecord(3), 2);
+    path.insert(path.end(), Square.begin(), Square.end());
+    FinishPathHeader(path, start);
+    LinkPathToOperation(path, start, 2);
+    WriteVectorFile("Layer3.TMP", path);
+    CountAllLayers();
+    Script::PressKeys("Saved\r");
+    REQUIRE(SaveDrawing(true));
+    constexpr struct { const char* what; void (*change)(); } changes[] = {
+        {"a text", [] { auto line = DefaultTextLine(); line.text = "Huber"; WriteTextLine(1, line); }},
+        {"a tool", [] { auto tool = ReadToolRecord(3); tool.WSt = 4; StoreToolRecord(3, tool); }},
+        {"the plate", [] { PlateExtents.max.x += 10; }},
+        {"another drawing under its name", [] { WriteWholeFile(CurrentDrawingName(), "another"); }},
+        {"a file that is gone", [] { DeleteFileIfThere(CurrentDrawingName()); }},
+    };
+    for (const auto& [what, change] : changes) {
+        INFO(what);
+        CHECK(DrawingIsInFile());
+        change();
+        CHECK_FALSE(DrawingIsInFile());
+        REQUIRE(SaveDrawing(false));
+    }
+    const auto name = CurrentDrawingName();
+    CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryDiscarded);
+    CHECK(SquareIsThere());                                // for the next start
+    CHECK(QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryDiscarded);
+    CHECK_FALSE(SquareIsThere());
+    REQUIRE(LoadDrawingFile(name));
+    CHECK(DrawingIsInFile());
     CHECK(Script::Done());
 }
 

@@ -44,8 +44,9 @@ TEST_CASE_FIXTURE(TGuest, "a new drawing only takes the old one's place when tha
     CHECK(TotalLayerRecords() == 2);
 
     begin(1);
-    Script::PressButton("Ja");                 // saved, but the file dialog is left without a name
+    Script::PressButton("Ja");                 // saved, but the file dialog is left without a name: the question comes again
     Script::PressButton("Abbruch");
+    Script::PressKeys("\x1B");
     RunStartDialog();
     CHECK(TotalLayerRecords() == 2);
 
