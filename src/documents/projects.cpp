@@ -10,7 +10,9 @@
 #include "documents/incoming_drawing.h"
 #include "documents/new_drawing.h"
 #include "documents/save_or_discard.h"
+#include "platform/files.h"
 #include "platform/lzh.h"
+#include "platform/text.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
@@ -174,12 +176,14 @@ std::string DrawingNameInProject()
 
 bool SaveDrawingIntoProject()
 {
+    constexpr int isThere = 120, overwrite = 122;
     if (!DrawingHasContent()) return true;
-    const auto before = CurrentDrawingName();
-    SetCurrentDrawingName(DrawingNameInProject());
-    if (SaveDrawing(false)) return true;
-    SetCurrentDrawingName(before);
-    return false;
+    const auto name = DrawingNameInProject();              // that of the project may lie there alone, while another one is at hand
+    const bool mayWrite = name == CurrentDrawingName() || !FileThere(name) ||
+        AskYesNo(TextFromUtf8(SystemPath(name)) + std::string(LineBreak) + TextLines({isThere, overwrite}));
+    if (!mayWrite) return false;
+    SetCurrentDrawingName(name);
+    return SaveDrawing(false);
 }
 
 void ShowPrompt(std::string_view note, int text)
@@ -199,16 +203,20 @@ std::string AskProjectName()
     return {};
 }
 
+bool HasProject() { return DrawingHasContent() || !ProjectFiles().empty(); }
+
 // Before the project folder is emptied. False: it stays.
 bool OfferSaveProject()
 {
     enum { Save = 1, Discard = 2, Cancel = 3 };
-    const bool saved = !DrawingHasContent() || WriteSldFile(DrawingNameInProject());       // it keeps its name, should the user go on with it
-    if (!saved || ProjectFiles().empty()) return saved;
-    const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
-                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
-                                     NoResult, Cancel);
-    return answer == Save ? SaveProject() : answer == Discard;
+    while (HasProject()) {                                 // a cancelled file window leads back
+        const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
+                                         {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
+                                         NoResult, Cancel);
+        if (answer != Save) return answer == Discard;
+        if (SaveProject()) return true;
+    }
+    return true;
 }
 
 void OpenProjectFile(std::string_view name)
@@ -226,15 +234,14 @@ void OpenProjectFile(std::string_view name)
 
 bool SaveProject()
 {
-    const auto drawingBefore = CurrentDrawingName();
-    if (!SaveDrawingIntoProject()) return false;
-    if (ProjectFiles().empty()) {
+    if (!HasProject()) {
         ShowStatusMessage(GetProgramText(MessageNothingToSave));
         return false;
     }
-    const auto name = AskProjectName();
-    if (!name.empty()) PutParam(ProjectFileFolderBlock, TText<255>(ExtractFileFolder(name)));
-    if (!name.empty() && WriteProjectFile(name)) return true;
+    const auto name = AskProjectName(), drawingBefore = CurrentDrawingName();
+    if (name.empty()) return false;
+    PutParam(ProjectFileFolderBlock, TText<255>(ExtractFileFolder(name)));
+    if (SaveDrawingIntoProject() && WriteProjectFile(name)) return true;
     SetCurrentDrawingName(drawingBefore);     // or the next "Save" would go into the project folder
     return false;
 }
@@ -260,8 +267,8 @@ void FollowMovedProject()
 
 void CloseProjectPrompt()
 {
-    if (!OfferSaveProject() || ProjectFiles().empty()) return;         // nobody was asked, and there may be a relief or a scan
-    if (!OfferSaveRelief()) return;
+    if (!HasProject()) return;                // nobody would be asked, and there may be a relief or a scan
+    if (!OfferSaveProject() || !OfferSaveRelief()) return;
     KeepProjectNumbers();
     ResetWorkFiles(WorkEverything);
     DeleteFolderFiles(ProjectFolder());

@@ -89,6 +89,7 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is closed when it is saved or the use
     CHECK((ProjectFiles() == files));
     Script::Click(400, 440);                               // to be saved, but not in the end
     Script::PressKeys("\x1B");
+    Script::PressKeys("\x1B");
     CloseProjectPrompt();
     CHECK((ProjectFiles() == files));
     Script::PressKey(Key::F1);                             // no answer
@@ -99,6 +100,29 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is closed when it is saved or the use
     WriteWholeFile("RELAR0.TMR", std::string(200, '\1'));  // no project, no question: nothing may go
     CloseProjectPrompt();
     CHECK(FileByteSize("RELAR0.TMR") == 200);
+}
+
+TEST_CASE_FIXTURE(TProjectTest, "another drawing takes the place of the project's only if the user wants")
+{
+    const auto drawing = ProjectFolder() + "_Project.SLD";
+    WriteWholeFile(drawing, "of the project");
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 1), P(2, 2)});
+    CountAllLayers();
+    SetCurrentDrawingName("Other.SLD");
+    Script::PressKeys("\x1B");                             // neither saved nor discarded
+    CloseProjectPrompt();
+    Script::PressKeys("Job\r");
+    Script::PressButton("Nein");
+    CHECK_FALSE(SaveProject());
+    CHECK(ReadWholeFile(drawing) == "of the project");
+    CHECK(CurrentDrawingName() == "Other.SLD");
+    Script::PressKeys("Job\r");
+    Script::PressButton("Ja");
+    CHECK(SaveProject());
+    CHECK(CurrentDrawingName() == drawing);
+    Script::PressKeys("Again\r");                          // now it is the project's
+    CHECK(SaveProject());
+    CHECK(Script::Done());
 }
 
 TEST_CASE_FIXTURE(TProjectTest, "names of project files stay short and are found again")
