@@ -16,6 +16,7 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/relief_header.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
@@ -106,7 +107,7 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_vie
 {
     AppendBlock(file, GuideLinesBlock);
     header.toolSection = EndOf(file);
-    for (int layer = 0; layer <= HighestLayer; layer++) file += BytesOf(ReadToolRecord(layer));
+    for (int layer = 0; layer < std::max(LayerToolCount, HighestLayer + 1); layer++) file += BytesOf(ReadToolRecord(layer));
     header.frameSection = EndOf(file);
     const auto frame = FileThere(WorkFrameFile) ? ReadWholeFile(WorkFrameFile) : "";
     if (frame.size() >= SmallestFrame) file += frame;
@@ -180,8 +181,7 @@ namespace {
 struct TSldSections {
     TTextStoreHeader header;
     std::vector<TTextSlot> texts;
-    std::string_view layers, guideLines, tools, frame, properties, machining;
-    bool complete = true;                     // of a version that this program knows
+    std::string_view layers, guideLines, tools, frame, properties, machining, relief;
 };
 
 void AdaptOldHeader(TTextStoreHeader& header)
@@ -219,6 +219,20 @@ bool LooksLikeVectors(std::string_view section)            // another kind of fi
     return known * 2 >= count;
 }
 
+// One version of the program has saved the relief behind the last section.
+std::string_view ReliefBehind(std::string_view sections)
+{
+    constexpr std::string_view mark = "VoxaRel1";
+    TByteReader in{sections};
+    const auto readPart = [&] { return ReadBytes(in, size_t(Read<int32_t>(in))); };
+    if (ReadBytes(in, mark.size()) != mark) return {};
+    readPart();                               // what told whether its objects had made it
+    const auto relief = readPart();
+    TByteReader cells{relief};
+    const auto header = Read<TReliefHeader>(cells);
+    return header.Rows > 0 && header.Columns > 0 && Remaining(cells) / sizeof(int16_t) / header.Columns >= size_t(header.Rows) ? relief : std::string_view();
+}
+
 // Nothing when the file ends too early or isn't a drawing at all.
 std::optional<TSldSections> ReadSections(std::string_view file)
 {
@@ -236,11 +250,11 @@ std::optional<TSldSections> ReadSections(std::string_view file)
         sound = sound && from >= int(sizeof header) && from <= to && to <= end;
         return sound ? file.substr(from, to - from) : std::string_view();
     };
-    parts.complete = version >= 4 && version <= CurrentVersion;
+    const bool hasSettings = version >= 4 && version <= CurrentVersion;       // such as this program knows
     const int layers = std::min(+header.layerSection, end);
-    const bool endsAtGuides = parts.complete || (version > CurrentVersion && header.guideSection >= layers && header.guideSection <= end);
+    const bool endsAtGuides = hasSettings || (version > CurrentVersion && header.guideSection >= layers && header.guideSection <= end);
     parts.layers = section(layers, endsAtGuides ? header.guideSection : end);
-    if (parts.complete) {
+    if (hasSettings) {
         parts.guideLines = section(header.guideSection, header.toolSection);
         parts.tools = section(header.toolSection, version == 4 ? end : header.frameSection);
         if (version > 4) {
@@ -249,8 +263,9 @@ std::optional<TSldSections> ReadSections(std::string_view file)
         }
         if (version == CurrentVersion || (header.settingsSection > 0 && header.sectionsEnd > header.settingsSection && header.sectionsEnd <= end))
             parts.machining = section(header.settingsSection, header.sectionsEnd);
+        if (version == CurrentVersion && sound) parts.relief = ReliefBehind(file.substr(header.sectionsEnd));
     }
-    const bool holdsDrawing = parts.complete || !parts.layers.empty() || !parts.texts.empty();
+    const bool holdsDrawing = hasSettings || !parts.layers.empty() || !parts.texts.empty();
     if (!sound || in.position > size_t(layers) || !holdsDrawing || !LooksLikeVectors(parts.layers)) return {};
     return parts;
 }
@@ -388,7 +403,7 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     auto parts = ReadSections(bytes);
     if (!parts) return TellDamagedFile(name), false;
     const int version = parts->header.version;
-    if (version > CurrentVersion && version <= 20) InfoBox(TextLines({1625, 1626}));
+    if (version > CurrentVersion) InfoBox(TextLines({1625, 1626}));
     AdaptOldHeader(parts->header);
     RepairTextStoreHeader(parts->header);
     ValidateSerialNumberOffset(parts->header);
@@ -404,8 +419,9 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
         if (!AddToDrawing(std::move(drawing))) return false;
         TellOtherSettings(*parts, layers);
     } else {
-        drawing.name = parts->complete ? name : "";        // saving what was read of a newer file would spoil it
+        drawing.name = version <= CurrentVersion ? name : "";          // saving what was read of a newer file would spoil it
         drawing.others = std::move(others);
+        if (!parts->relief.empty()) drawing.others.replaced.push_back({std::string(IncomingReliefFile), std::string(parts->relief)});
         if (!ReplaceByFile(*parts, std::move(drawing))) return false;
     }
     WarnOfMissingGlyphs(parts->texts);                     // the font of that name may have fewer characters here

@@ -161,6 +161,7 @@ bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeS
     takeSettings();
     PutParam(DrawingNameBlock, TText<255>(drawing.name));
     if (!TakePlaces(TakeFilesOf(drawing), drawing.others.removed)) return BringBack(before), false;
+    LayerActive.fill(1);                      // those hidden were another drawing's
     ClearAfterOldDrawing();
     CountAllLayers();
     UpdateMainCaption();
@@ -172,6 +173,7 @@ void ClearAfterOldDrawing()
 {
     if (!FileThere(OldWorkNote)) return;
     EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties));
+    RenameIfThere(IncomingReliefFile, ReliefFileName);
     DeleteFileIfThere(OldWorkNote);
 }
 

@@ -11,6 +11,7 @@
 #include "store/possible_points.h"
 #include "store/text_store.h"
 
+constexpr std::string_view IncomingReliefFile = "RELNEW.TMR";          // among the others: becomes the relief when the old one is gone
 struct TOtherFiles {                          // that change with the drawing: those of its project
     std::vector<TFileContent> replaced;
     std::vector<std::string> removed;

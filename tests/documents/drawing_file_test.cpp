@@ -1,6 +1,7 @@
 #include "documents/drawing_file.h"
 
 #include <csignal>
+#include <cstring>
 #include <map>
 #include <sys/prctl.h>
 #include <sys/ptrace.h>
@@ -14,7 +15,9 @@
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
+#include "services/relief_header.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_changes.h"
 #include "store/layer_choice.h"
 #include "store/object_properties.h"
@@ -67,10 +70,12 @@ void MakeDrawing()
     TGuideLines guides;
     guides.x[0] = 12.5f;
     PutParam(GuideLinesBlock, guides);
-    auto tool = ReadToolRecord(7);
-    tool.FrText = "Stichel";
-    tool.FrS = 0.1f;
-    StoreToolRecord(7, tool);
+    for (const int row : {7, 40}) {                        // also where there is no layer
+        auto tool = ReadToolRecord(row);
+        tool.FrText = "Stichel";
+        tool.FrS = 0.1f;
+        StoreToolRecord(row, tool);
+    }
     std::string machining(3825, '\1');
     PutParam(LayerCorrectionBlock, machining.data(), machining.size());
     PlateMargins.left = 17;
@@ -223,7 +228,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a contour whose start is damaged isn't joined 
 TEST_CASE_FIXTURE(TSavedDrawing, "of a newer version only layers and texts are read, and saving won't overwrite it")
 {
     auto newer = ReadWholeFile("Plate.SLD");
-    newer[174] = 12;
+    newer[174] = 21;
     WriteWholeFile("Newer.SLD", newer);
     PutParam(GuideLinesBlock, TGuideLines());
     Script::PressButton("OK");
@@ -233,6 +238,21 @@ TEST_CASE_FIXTURE(TSavedDrawing, "of a newer version only layers and texts are r
     CHECK(VectorRecordCount("Layer7.TMP") == 4);
     CHECK(CountTextLines(3) == 1);
     CHECK(+GetParam(GuideLinesBlock).x[0] == -10000);
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "the oldest drawings end behind their layers, and keep their name")
+{
+    auto oldest = ReadWholeFile("Plate.SLD");
+    int32_t layersEnd;
+    std::memcpy(&layersEnd, &oldest[81], sizeof layersEnd);
+    oldest.resize(size_t(layersEnd));
+    oldest[174] = 3;
+    WriteWholeFile("Oldest.SLD", oldest);
+    Script::PressButton("OK");                 // the hole's size isn't in there
+    REQUIRE(ReadSldFile("Oldest.SLD", false));
+    CHECK(CurrentDrawingName() == "Oldest.SLD");
+    CHECK(VectorRecordCount("Layer7.TMP") == 4);
+    CHECK(CountTextLines(3) == 1);
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a text whose font is missing asks for another one, and nothing changes when there is none")
@@ -263,12 +283,36 @@ TEST_CASE_FIXTURE(TSavedDrawing, "on a full disk neither the saved drawing nor t
     CHECK((ReadWholeFile("Plate.SLD") == before));
     Check(saved);
     REQUIRE(WriteSldFile("Large.SLD"));
+    LayerActive[9] = 0;
     {
         const TFullDisk full(20000);
         Script::PressButton("OK");
         CHECK_FALSE(ReadSldFile("Large.SLD", false));
     }
     Check(saved);
+    CHECK(LayerActive[9] == 0);
+    REQUIRE(ReadSldFile("Large.SLD", false));
+    CHECK(LayerActive[9] == 1);                            // that was another drawing's
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a relief that an earlier version has saved with the drawing comes back")
+{
+    TReliefHeader header;
+    header.Rows = header.Columns = 2;
+    const std::string relief = std::string(reinterpret_cast<const char*>(&header), sizeof header) + "12345678";
+    const auto sized = [](const std::string& part) {
+        const auto size = int32_t(part.size());
+        return std::string(reinterpret_cast<const char*>(&size), sizeof size) + part;
+    };
+    const auto plate = ReadWholeFile("Plate.SLD") + "VoxaRel1" + sized("a checksum");
+    WriteWholeFile("Relief.SLD", plate + sized(relief) + "VoxaJob1");
+    REQUIRE(ReadSldFile("Relief.SLD", false));
+    Check(saved);
+    CHECK(ReadWholeFile(ReliefFileName) == relief);
+    WriteWholeFile("Cut off.SLD", plate + sized(relief).substr(0, relief.size()));
+    REQUIRE(ReadSldFile("Cut off.SLD", false));
+    Check(saved);
+    CHECK(ReadWholeFile(ReliefFileName) != relief);
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a kill in the middle of a save leaves a whole drawing")
