@@ -58,7 +58,7 @@ struct TInlay {
         const auto inner = intoWhatStays(radius, allowance);
         if (inner.empty()) return {};
         auto lines = offset(inner, 2 * radius);
-        if (!lines.empty()) TellNarrowPlaces(2 * radius, radius);
+        if (!lines.empty()) TellNarrowPlaces(2 * radius);
         return lines;
     }
     TVectorArray intoWhatStays(float radius, float allowance) const
@@ -229,7 +229,7 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
     params.ExplicitOffset = 2 * radius + left;
     const auto roughing = GenerateContourPaths(rounded, params, tool);
     if (roughing.error != 0) params.DeleteOriginals = 'N';
-    else if (finishing.empty()) TellNarrowPlaces(2 * radius, radius);
+    else if (finishing.empty()) TellNarrowPlaces(2 * radius);
     if (!roughing.records.empty()) StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {tool});
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "paths/contours.h"
 #include "paths/hatch_clearing.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
@@ -129,18 +130,29 @@ bool WantsClearing(const TJob& job)
     return false;
 }
 
-TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
+// Into what is as wide as the cutter.
+TVectorArray TightWays(const TJob& job, const TVectorArray& paths)
+{
+    if (job.withFlank || job.params.ExplicitOffset >= 0 || (ErrorCode > 0 && ErrorCode != ErrorNoData)) return {};
+    auto ways = WaysOfTightPlaces(paths, job.distance);
+    if (!ways.empty()) ErrorCode = 0;
+    DrawVectors(ways, job.pen);
+    return ways;
+}
+
+TContourPaths AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
-    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) TellNarrowPlaces(job.withFlank ? job.tipDistance : job.distance);
-    if (ErrorCode > 0 || !WantsClearing(job)) return paths;
+    const auto tight = TightWays(job, paths);
+    TContourPaths all{JoinContours({tight, paths})};
+    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) all.narrow = TellNarrowPlaces(job.withFlank ? job.tipDistance : TightDistance(job.distance));
+    if (ErrorCode > 0 || !WantsClearing(job)) return all;
 
     const auto around = job.withFlank ? PathsAround(job, -1) : paths;
     if (job.withFlank && ErrorCode == ErrorNoData) ErrorCode = 0;        // it is narrow everywhere, and the flank cuts it all
-    if (ErrorCode > 0 || around.empty()) return paths;
-    auto all = ClearingPaths(ClearingOf(job, contours), around);
-    if (ErrorCode > 0) return paths;
-    all.insert(all.end(), paths.begin(), paths.end());
+    if (ErrorCode > 0 || around.empty()) return all;
+    const auto clearing = ClearingPaths(ClearingOf(job, contours), around);
+    if (ErrorCode <= 0) all.records.insert(all.records.begin(), clearing.begin(), clearing.end());
     return all;
 }
 
@@ -178,10 +190,10 @@ void ReportMachiningError()
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool)
 {
     const int before = std::exchange(ErrorCode, 0);
-    if (before == ErrorAborted && contours.empty()) return {{}, ErrorAborted};           // while they were welded
+    if (before == ErrorAborted && contours.empty()) return {.error = ErrorAborted};           // while they were welded
     const auto job = JobOf(params, tool);
     TContourPaths paths;
-    if (CheckTool(job) && PrepareOffsets(job, contours)) paths.records = AllPaths(job, contours);
+    if (CheckTool(job) && PrepareOffsets(job, contours)) paths = AllPaths(job, contours);
     if (ErrorCode == ErrorAborted) paths.records.clear();
     if (ErrorCode <= 0 && paths.records.empty()) Fail(ErrorNoData);       // the flank found nothing to cut
     paths.error = ErrorCode;

@@ -7,6 +7,7 @@
 
 struct TContourPaths {
     TVectorArray records;                     // the clearing first
+    TVectorArray narrow;                      // contours that got none: the cutter has no room there, and the user was told
     int error = 0;                            // what failed, and the user was told
 };
 // The contours have to be oriented (welding.h); open ones are closed by a straight line. When only the clearing

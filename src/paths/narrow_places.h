@@ -1,12 +1,16 @@
-// Places that a cutter doesn't get into, though the drawing wants them cut. The corners that it rounds off are none.
+// Where a cutter has hardly any room beside the contours of the last OffsetRecords, or none.
 #pragma once
+#include <vector>
+
 #include "paths/offset_cells.h"
+#include "services/vector_records.h"
 
-// One point for each place, for paths at that distance from the contours that the cells were made of. The cutter
-// clears up to its radius beside them.
-std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius);
+// A slot or hole that is as wide as the cutter: the paths beside its walls don't lead in there. It gets a way along its middle, which
+// belongs before these paths. They run at that distance from the contours.
+TVectorArray WaysOfTightPlaces(const TVectorArray& paths, float distance);
+float TightDistance(float distance);          // where there is less room, there is no such way, either
 
-// Those of the last OffsetRecords are marked until ForgetMarks, and the user is told: the paths that there are would look like the whole job.
-void TellNarrowPlaces(float distance, float radius);
-inline void TellNarrowPlaces(float radius) { TellNarrowPlaces(radius, radius); }
+// The contours that have no room for a path at that distance. They are marked and counted, as the paths that there are would look like the whole job.
+TVectorArray TellNarrowPlaces(float distance);
+void TellUnmilled(int message, const std::vector<TPlanePoint>& places);     // the same for others
 void ForgetMarks();                           // of crossings, too: the next redraw shows none

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int Samples = 32;                   // of a contour, that tell what it lies in
+constexpr double Hair = 0.05;                 // in rounded drawings a slot may end so far beyond its part's edge
 constexpr size_t ShapesAtOnce = 64;           // between two looks at the keyboard
 
 TPlanePoint PlaceOf(const TVectorRecord& r) { return {r.x, r.y}; }
@@ -61,7 +62,7 @@ std::map<int, TShare> SharesOf(const std::vector<TPlanePoint>& samples, const TC
     for (const auto& sample : samples) {
         std::map<int, int> windings, touched;
         for (const auto& [polygon, winding] : map.windings(sample)) windings[owners[polygon]] += winding;
-        for (const int polygon : map.near(sample, TouchDistance)) touched[owners[polygon]] = 1;
+        for (const int polygon : map.near(sample, Hair)) touched[owners[polygon]] = 1;
         for (const auto& [shape, one] : touched) shares[shape].on += one, windings.erase(shape);
         for (const auto& [shape, winding] : windings) shares[shape].inside += winding != 0;
     }
