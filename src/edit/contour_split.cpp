@@ -185,7 +185,7 @@ void ClosePickedContour()
 {
     constexpr int promptContour = 45;
     TLayerEdit edit;
-    if (!edit.Begin(0)) return;
+    if (!edit.Begin(EditAsksPaths)) return;
     auto contour = edit.Pick(promptContour, TakeBySegment);
     if (!contour || contour->closed || contour->points.size() < 3) return;
     Close(*contour, 0);

@@ -180,7 +180,7 @@ void DashStyleCommand()
 void OutlineSelectionCommand()
 {
     constexpr float distance = 2;
-    if (!ConfirmVectorFileEdit(SelectionFile, EditClearsMarkers)) return;
+    if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditClearsMarkers)) return;
     ErrorCode = 0;
     const auto outline = StrokeOutline(PlainSelection(), 2 * distance);
     if (ErrorCode != ErrorAborted) ReplaceSelection(outline);

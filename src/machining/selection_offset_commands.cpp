@@ -58,9 +58,10 @@ TContoursForLines ContoursForLines(size_t fewestRecords)
 
 void StoreInLayer(const TVectorArray& lines, bool keepsSelection, const TVectorArray& others = {})
 {
+    const int asks = keepsSelection ? EditAsksPaths : EditAsksPaths | EditClearsMarkers;        // in a tool path, the new lines would be milled with it
     if (lines.empty()) {
         ReturnSelectionToLayer();
-    } else if (!keepsSelection && !ConfirmVectorFileEdit(SelectionFile, EditClearsMarkers)) {
+    } else if (!ConfirmVectorFileEdit(SelectionFile, asks)) {
         return RedrawInMode(ModeDrawing);
     } else if (auto moving = keepsSelection ? ReadVectors(SelectionFile) : others) {
         moving->insert(moving->end(), lines.begin(), lines.end());

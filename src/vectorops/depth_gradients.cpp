@@ -6,6 +6,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -90,6 +91,7 @@ bool RampDepthAlongPath(std::string_view file)
 
 void RampDepthOfSelection()
 {
+    if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths)) return;
     TakeUndoSnapshot();
     RampDepthAlongPath(SelectionFile);
     RedrawInMode(ModeDrawing);
