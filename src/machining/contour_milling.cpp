@@ -7,6 +7,7 @@
 #include "paths/contour_paths.h"
 #include "paths/narrow_places.h"
 #include "paths/welding.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -31,11 +32,11 @@ TParamDialogResult EditMilling(T& params, const std::string& title)
 {
     const bool full = params.DialogForm != ShortForm;
     const auto shown = LinesToShow(params, full);
-    return EditSettings(params, WithNote(title, {6100, 6101, 6102, 6103}), {
+    return EditSettings(params, title, {
         Rows::tool(), Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
         Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)), Rows::deleteOriginals(shown(&T::DeleteOriginals)),
         Rows::storeWithTool(shown(&T::StoreWithTool)), Rows::clearing(), Rows::overlap(shown(&T::Overlap)), Rows::hatchAngle(shown(&T::HatchAngle)),
-    }, {.Page = full ? DialogSecondPage : DialogFirstPage});
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Note = WhatIsMilled});
 }
 
 TParamDialogResult EditPathAsDrawn(T& params, const std::string& title)
@@ -93,6 +94,14 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 }
 
 }  // namespace
+
+std::string WhatIsMilled(const std::vector<TParamDialogItem>& lines)
+{
+    constexpr int lineSide = 1480, lineClearing = 2896, deep = 7051, raised = 6100, recessed = 6102;
+    const auto valueOf = [&](int caption) { return int(std::ranges::find(lines, TDialogText(caption).str(), &TParamDialogItem::Caption)->Value); };
+    const int made = (valueOf(lineSide) == SideRaised ? raised : recessed) + (valueOf(lineClearing) != ClearingNone);
+    return RealToText(0, 3, ReadToolRecord(int(lines.front().Value)).FEt) + ' ' + GetProgramText(deep) + ' ' + GetProgramText(made);
+}
 
 void MillContourCommand()
 {

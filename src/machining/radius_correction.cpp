@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "edit/crossing_marks.h"
+#include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
@@ -58,7 +59,7 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
     using Rows = TMillingRows<TLayerJob>;
     const auto shown = LinesToShow<T>(job, full);
     const TDialogPicture passes{"SchichtEdit", 160, 63};
-    return EditSettings(job, WithNote(JobTitle(4166), {6100, 6101, 6102, 6103, 6134}), {
+    return EditSettings(job, WithNote(JobTitle(4166), {6134}), {
         {4164, &TLayerJob::Tool, ToolOfLayer(), {"CAM_Werkzeug", 200, 120}},
         Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
         Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)),
@@ -69,7 +70,7 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
         {1881, &T::PlungeAngle,  Row::Number(0, 90), passes, shown(&T::PlungeAngle)},
         {1075, &T::ContourWise,  Row::YesNo(), passes, shown(&T::ContourWise)},
         {2596, &T::PassDivision, Row::Choice({2597, 2598}), passes, shown(&T::PassDivision)},
-    }, {.Page = full ? DialogSecondPage : DialogFirstPage});
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Note = WhatIsMilled});
 }
 
 bool EditLayerJob(TLayerJob& job)

@@ -116,6 +116,7 @@ private:
     int HandleButtons(int code);
     void HandlePictureButtons();
     void ChooseTool();
+    void SettleLines();
     void FollowChange(const std::vector<TParamDialogItem>& before);
     void PassComputedLines(int from);
     bool IsDone(int code) const;
@@ -133,7 +134,8 @@ TParamDialog::TParamDialog(std::string_view caption, std::vector<TParamDialogIte
     for (auto& item : items)
         if (!item.SketchCaption.empty()) sideBySide.push_back(&item);
     current = previous = std::clamp(options.FirstLine, 1, int(items.size()));
-    if (options.Change) options.Change(items);
+    if (options.Note) note.emplace_back();
+    SettleLines();
     Measure();
     Place();
 }
@@ -416,14 +418,20 @@ void TParamDialog::ChooseTool()
     if (!toolItem || (!toolItem->Pick && !ToolChooserHook)) return;
     const int tool = WholeValue(*toolItem);
     toolItem->Value = float(toolItem->Pick ? toolItem->Pick(tool) : ToolChooserHook(tool, toolItem->ToolPage));
-    if (options.Change) options.Change(items);         // under the same number, too, the tool may be another now
+    SettleLines();                            // under the same number, too, the tool may be another now
     Draw();
+}
+
+void TParamDialog::SettleLines()
+{
+    if (options.Change) options.Change(items);
+    if (options.Note) note.back() = options.Note(items);
 }
 
 void TParamDialog::FollowChange(const std::vector<TParamDialogItem>& before)
 {
-    if (!options.Change || std::ranges::equal(items, before, {}, &TParamDialogItem::Value, &TParamDialogItem::Value)) return;
-    options.Change(items);
+    if ((!options.Change && !options.Note) || std::ranges::equal(items, before, {}, &TParamDialogItem::Value, &TParamDialogItem::Value)) return;
+    SettleLines();
     Draw();
 }
 

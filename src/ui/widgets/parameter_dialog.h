@@ -80,6 +80,7 @@ struct TParamDialogOptions {
     // At first, and after any line has got another value: may change the items, but not their number.
     std::function<void(std::vector<TParamDialogItem>&)> Change = {};
     TDialogPicture SecondPicture = {};         // always beside the other one
+    std::function<std::string(const std::vector<TParamDialogItem>&)> Note = {};    // one line that follows the others, as window_note.h shows them
 };
 
 struct TParamDialogResult {
