@@ -148,8 +148,7 @@ void MoveNewElementsToSelection(const TConstructionState& drawing)
     layer.resize(first);
     ClearSelection();
     SetSelectionActive(true);
-    SelectionJustDrawn = MoveRecords(CurrentLayerFile(), layer, SelectionFile, moving);
-    if (SelectionJustDrawn) return DrawVectors(moving, ColorSelected);
+    if (MoveRecords(CurrentLayerFile(), layer, SelectionFile, moving)) return DrawVectors(moving, ColorSelected);
     SetSelectionActive(false);
     ErrorBox(MessageShortWrite);
 }

@@ -78,7 +78,7 @@ bool EditRounding(T& params)
 void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
 {
     auto tool = ReadToolRecord(toolNumber);
-    const auto contours = WeldedContours(ContoursToMachine());
+    const auto contours = WeldedContours(AreasToMachine().closed);
     params.ToolNumber = int16_t(toolNumber);
     params.StoreWithTool = 'J';
     std::vector<TLayerPaths> paths;

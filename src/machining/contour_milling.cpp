@@ -2,22 +2,21 @@
 
 #include <algorithm>
 
-#include "machining/machined_path.h"
+#include "machining/milled_originals.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
-#include "paths/narrow_places.h"
+#include "paths/contours.h"
 #include "paths/welding.h"
+#include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
-#include "store/layer_files.h"
 #include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
-#include "ui/widgets/status_message.h"
 #include "ui/widgets/window_note.h"
 #include "vectorops/contour_sorting.h"
 
@@ -71,28 +70,6 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     return TMillingJob{params, *tool};
 }
 
-// Into the path of the job, recorded so that it can be milled again with other settings.
-struct TMilledContours {
-    TVectorArray points;
-    TMachinedPath path;
-    bool complete = false;
-};
-TMilledContours MillSelection(const TMillingJob& job)
-{
-    ForgetMarks();
-    const auto source = ContoursToMachine();
-    auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(source)), job.params, job.tool);
-    return {std::move(paths.records), {job.tool, FamilyContours, source, OperationContourMilling}, paths.error == 0};
-}
-
-// A changed drawing is mostly milled into the layer of its former paths. They stay, and would be cut as well.
-void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
-{
-    constexpr int messageAdded = 6663;
-    const bool hadPaths = FileHasPathRecords(LayerFileName(params.TargetLayer));
-    if (StoreMachinedPath(points, params, path) && hadPaths && !points.empty()) ShowStatusMessage(GetProgramText(messageAdded));
-}
-
 }  // namespace
 
 std::string WhatIsMilled(const std::vector<TParamDialogItem>& lines)
@@ -103,13 +80,23 @@ std::string WhatIsMilled(const std::vector<TParamDialogItem>& lines)
     return RealToText(0, 3, ReadToolRecord(int(lines.front().Value)).FEt) + ' ' + GetProgramText(deep) + ' ' + GetProgramText(made);
 }
 
+TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
+{
+    const auto [closed, open] = AreasToMachine();
+    const auto welded = WithInnerFirst(WeldedContours(closed));
+    auto paths = GenerateContourPaths(welded, params, tool);
+    auto originals = DivideOriginals(welded, JoinContours({open, paths.narrow}));
+    const TMachinedPath path{tool, FamilyContours, std::move(originals.contours), OperationContourMilling};
+    return {std::move(paths.records), path, std::move(originals.staying), paths.error == 0};
+}
+
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     if (auto job = AskMilling(EditMilling, JobTitle(1476))) {
-        const auto milled = MillSelection(*job);
+        const auto milled = MillSelection(job->params, job->tool);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
-        StoreInTargetLayer(milled.points, job->params, milled.path);
+        StoreMachinedPath(milled.points, job->params, milled.path, milled.staying);
     }
     EndMachining();
 }
@@ -117,7 +104,7 @@ void MillContourCommand()
 void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736))) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736))) StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
 
@@ -126,7 +113,7 @@ bool RerunContourMilling()
     bool stored = false;
     if (ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines))
         if (const auto job = AskMilling(EditMilling, MachiningTitle(1476))) {
-            const auto milled = MillSelection(*job);
+            const auto milled = MillSelection(job->params, job->tool);
             stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
         }
     ClearStatusLine();

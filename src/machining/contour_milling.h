@@ -1,12 +1,17 @@
 // Contours become the path of a tool that cuts along them.
 #pragma once
-#include <string>
-#include <vector>
-
-#include "ui/widgets/parameter_dialog.h"
+#include "machining/machined_path.h"
 
 void MillContourCommand();                    // 701 and 797
 void PathAsDrawnCommand();                    // 798: the contours themselves are the path
 bool RerunContourMilling();                   // the contours of VekAR1.TMP with the settings of the block; true: there is a path
 
+// Beside the contours of VekAR1.TMP.
+struct TMilledSelection {
+    TVectorArray points;
+    TMachinedPath path;
+    TUnmilled staying;
+    bool complete = false;
+};
+TMilledSelection MillSelection(const TContourMillingParams& params, const TToolRecord& tool);
 std::string WhatIsMilled(const std::vector<TParamDialogItem>& lines);      // by the lines of such a dialog, as in "3 mm deep: cuts the part out"

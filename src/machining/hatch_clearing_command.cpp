@@ -102,6 +102,7 @@ std::optional<TVectorArray> HatchedLines(const TVectorArray& contours, THatchPar
     constexpr int messageFailed = 57;
     auto shapes = contours;
     PenUpPointsToStarts(shapes);
+    shapes = AreasOf(shapes).closed;          // an open line has no inside
     TVectorArray lines;
     const int error = params.BlockWise ? HatchBlockwise(shapes, lines, pen, blockwiseFlags, params) : HatchContours(shapes, lines, pen, params);
     if (error > HatchStopped) ErrorBox(messageFailed);

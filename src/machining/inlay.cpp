@@ -44,7 +44,7 @@ enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // 
 
 struct TInlay {
     T params;
-    TVectorArray contours = OrientedContours(SortedInsideOutside(WeldedContours(ContoursToMachine()), InnerContoursFirst));
+    TVectorArray contours = OrientedContours(SortedInsideOutside(WeldedContours(AreasToMachine().closed), InnerContoursFirst));
 
     // Towards the side on which the tool runs.
     TVectorArray offset(const TVectorArray& lines, float distance) const
@@ -167,7 +167,6 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
     const auto& params = inlay.params;
     auto second = HasShoulder(params) ? ReadToolRecord(params.SecondTool) : main;
     if (!SuitsInlays(params, {main, second})) return;
-    ForgetMarks();
     const float width = params.ShoulderWidth, radius = CuttingWidthAtDepth(main);
     const float mainAllowance = params.Allowance + (params.ShoulderMode == ShoulderBySecondTool ? width : 0);
     const auto mainPass = inlay.pass(radius, mainAllowance);
@@ -218,7 +217,6 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
 {
     auto params = inlay.params;
     if (!SuitsInlays(params, {tool})) return;
-    ForgetMarks();
     const float radius = CuttingWidthAtDepth(tool), left = inlay.finishAllowance(radius);
     const auto rounded = inlay.intoWhatStays(radius, params.Allowance);
     if (rounded.empty()) return;

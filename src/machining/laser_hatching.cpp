@@ -6,7 +6,6 @@
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
-#include "paths/path_check.h"
 #include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -61,7 +60,7 @@ TToolRecord LaserOf(const TLaserJob& job)
 
 TVectorArray OutlinesOf(const TLaserJob& job)
 {
-    const auto contours = WeldedContours(ContoursToMachine());
+    const auto contours = WeldedContours(AreasToMachine().closed);
     if (job.Allowance <= SmallestAllowance) return contours;
     return GenerateContourPaths(contours, PlainOffsetParams(job, job.Allowance), LaserOf(job)).records;
 }
@@ -74,11 +73,10 @@ TVectorArray LaserPath(const TLaserJob& job)
     THatchParams hatch = job;
     hatch.XMin = box.min.x, hatch.YMin = box.min.y;
     hatch.XMax = box.max.x, hatch.YMax = box.max.y;
-    const auto areas = ClassifyContours(outlines).closed;              // an open line has no inside
     TVectorArray path;
     for (int direction = 0; direction < job.LaserDirections; direction++) {
         hatch.Angle = float(direction * Pi / job.LaserDirections);
-        const auto lines = HatchedLines(areas, hatch, LayerColor(job.TargetLayer));
+        const auto lines = HatchedLines(outlines, hatch, LayerColor(job.TargetLayer));
         if (!lines) return {};
         path.insert(path.end(), lines->begin(), lines->end());
     }

@@ -6,7 +6,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
-#include "paths/path_check.h"
+#include "paths/narrow_places.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -31,6 +31,7 @@
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -50,19 +51,11 @@ void LeaveFinishedPathsOut()
     if (!WriteVectorFile(SelectionFile, drawn)) ErrorCode = ErrorAborted;
 }
 
-// Who has drawn several contours and picked none mostly means them all.
-void AskForWholeLayer()
-{
-    constexpr int lastIsSelected = 6912, wholeLayer = 6913;
-    if (!SelectionJustDrawn) return;
-    const bool hasMore = !StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty() || !DrawingTexts.vectors(CurrentLayer).empty();
-    if (hasMore && AskYesNo(TextLines({lastIsSelected, wholeLayer}))) ReturnSelectionToLayer();
-}
-
 // Without a selection the whole layer was machined, with its texts; the path itself may lie behind it.
-bool RemoveOriginals(size_t layerRecords)
+bool RemoveOriginals(size_t layerRecords, const TUnmilled& staying)
 {
     if (SelectionActive) {
+        if (!staying.contours.empty()) return ReturnSelectionAs(staying.contours);
         ClearSelection();
         return true;
     }
@@ -71,9 +64,10 @@ bool RemoveOriginals(size_t layerRecords)
     const TVectorArray before(layer->begin(), layer->begin() + layerRecords);
     const auto machined = DrawingTexts.vectors(CurrentLayer).empty() ? StretchesToMachine(before) : StretchesWithoutTool(before);
     for (const auto& [first, last] : machined | std::views::reverse) layer->erase(layer->begin() + first, layer->begin() + last);
+    if (!machined.empty()) layer->insert(layer->begin() + machined[0].first, staying.contours.begin(), staying.contours.end());
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
-    if (DrawingTexts.any()) DrawingTexts.remove(CurrentLayer);
+    if (DrawingTexts.any() && !staying.texts) DrawingTexts.remove(CurrentLayer);
     return true;
 }
 
@@ -83,14 +77,17 @@ bool AppendToLayers(const std::vector<TLayerPaths>& paths)
     for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
     TakeUndoSnapshot(UndoTexts);
     std::vector<TFileContent> files;
+    bool hadPaths = false;
     for (const auto& [layer, records] : layers) {
         const auto name = LayerFileName(layer);
+        hadPaths = hadPaths || FileHasPathRecords(name);
         files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
         if (ErrorCode > 0) return false;
         files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
     }
     if (!ReplaceFiles(files)) return false;
     for (const auto& changed : layers) UpdateLayerCount(changed.first), LetLayerGoOut(changed.first);
+    if (hadPaths) ShowStatusMessage(GetProgramText(MessagePathsAdded));
     return true;
 }
 
@@ -114,7 +111,6 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    AskForWholeLayer();
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut();
     if (ErrorCode != 0) return false;
@@ -125,15 +121,21 @@ bool TakeContoursToMachine(int editFlags)
     return ConfirmVectorFileEdit(SelectionFile, editFlags);
 }
 
-bool TakeAreasToMachine(int editFlags)
+bool TakeAreasToMachine(int editFlags) { return TakeContoursToMachine(editFlags) && !AreasToMachine().closed.empty(); }
+
+TClassifiedContours AreasToMachine()
 {
-    constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    if (!TakeContoursToMachine(editFlags)) return false;
-    const auto contours = ContoursToMachine();
-    if (ArrayContoursClosed(contours)) return true;
-    if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, goOn}));
-    InfoBox(TextLines({notAllClosed, linesAsDrawn}));
-    return false;
+    constexpr int notAllClosed = 1395, linesAsDrawn = 6905, messageOpen = 7050;
+    ForgetMarks();
+    const auto areas = AreasOf(ContoursToMachine());
+    if (areas.closed.empty()) {
+        InfoBox(TextLines({notAllClosed, linesAsDrawn}));
+        return areas;
+    }
+    std::vector<TPlanePoint> places;
+    for (const auto& contour : SplitContours(areas.open)) places.push_back({contour[0].x, contour[0].y});
+    TellUnmilled(messageOpen, places);
+    return areas;
 }
 
 std::string JobTitle(int text)
@@ -227,11 +229,11 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
     return records;
 }
 
-bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals)
+bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals, const TUnmilled& staying)
 {
     const auto layerRecords = size_t(VectorRecordCount(CurrentLayerFile()));
     if (!AppendToLayers(paths)) return false;
-    if (deletesOriginals) return RemoveOriginals(layerRecords);
+    if (deletesOriginals) return RemoveOriginals(layerRecords, staying);
     return !SelectionActive || ReturnSelectionToLayer();
 }
 
@@ -240,9 +242,9 @@ bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams&
     return AppendToLayers({{params.TargetLayer, WithPathHeader(points, params, path)}});
 }
 
-bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
+bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path, const TUnmilled& staying)
 {
-    return points.empty() || StoreLayerPaths({{params.TargetLayer, WithPathHeader(points, params, path)}}, params.DeleteOriginals == 'J');
+    return points.empty() || StoreLayerPaths({{params.TargetLayer, WithPathHeader(points, params, path)}}, params.DeleteOriginals == 'J', staying);
 }
 
 void EndMachining()

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "paths/milling_params.h"
+#include "paths/path_check.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/path_header.h"
@@ -15,9 +16,11 @@
 // Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
-bool TakeAreasToMachine(int editFlags);       // the same for commands that mill beside contours: single lines are refused, open contours asked about
+bool TakeAreasToMachine(int editFlags);       // the same for commands that mill beside contours: there has to be a closed one
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
+// For those commands: what stays open gets no path, and is marked and told. A box says where none is closed.
+TClassifiedContours AreasToMachine();
 bool SelectionIsOneClosedContour();
 
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
@@ -36,14 +39,19 @@ struct TMachinedPath {
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // Finished paths at the end of their layers, all or none, as one step of undo; then the originals go or return to their layer.
+constexpr int MessagePathsAdded = 6663;       // behind older ones, which are cut as well: the user is told
 struct TLayerPaths {
     int layer = 0;
     TVectorArray records;
 };
-bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals);
+struct TUnmilled {                            // of the originals: what got no path, and doesn't go with the others
+    TVectorArray contours;
+    bool texts = false;                       // in those of the layer, as they can only go together
+};
+bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals, const TUnmilled& staying = {});
 // At the end of the target layer, with such a header, and then the originals go or return to their
 // layer. An empty path changes nothing. False: a full disk, and the drawing is as it was.
-bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);
+bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path, const TUnmilled& staying = {});
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);     // the originals are the caller's
 
 void EndMachining();                          // tells what failed and shows the drawing as it is now

@@ -1,6 +1,6 @@
 #include "machining/mill_path.h"
 
-#include "machining/machined_path.h"
+#include "machining/milled_originals.h"
 #include "machining/milling_rows.h"
 #include "machining/rounded_offsets.h"
 #include "paths/contour_transform.h"
@@ -29,6 +29,8 @@ constexpr float SmallestStep = 0.001f, GridStep = 0.0001f, FineRoundingAngle = 1
 
 enum TMillPathKind { PathOriginal = 1, PathClearing, PathParallel, PathOffset, PathWithCorners, PathStrokes, PathThereAndBack, PathRounded };
 
+bool FollowsLines(int kind) { return kind == PathOriginal || kind == PathStrokes; }
+
 // --- the dialog -----------------------------------------------------------------------------------
 
 TRowKind KindRow()
@@ -55,7 +57,7 @@ void AdjustToKind(std::vector<TParamDialogItem>& items)
 {
     auto &distance = items[3], &width = items[4];
     const int kind = int(items[2].Value);
-    distance.Min = kind == PathOriginal || kind == PathStrokes ? -99.999f : 0.01f;
+    distance.Min = FollowsLines(kind) ? -99.999f : 0.01f;
     distance.Greyed = kind == PathOriginal;
     width.Greyed = kind != PathParallel;
 }
@@ -76,7 +78,7 @@ bool EditMillPath(T& params)
 
 bool StepFits(const T& params)
 {
-    const bool fits = params.MillPathKind == PathOriginal || params.MillPathKind == PathStrokes ||
+    const bool fits = FollowsLines(params.MillPathKind) ||
                       (params.MillPathDistance > SmallestStep && (params.MillPathKind != PathParallel || params.MillPathDistance <= params.MillPathValue));
     if (!fits) InfoBox(GetProgramText(2330));
     return fits;
@@ -94,13 +96,12 @@ bool AskMillPath(T& params)
 
 // --- the paths ------------------------------------------------------------------------------------
 
-TVectorArray ParallelPasses(const T& params)
+TVectorArray ParallelPasses(const TVectorArray& contours, const T& params)
 {
-    const auto correction = GetParam(CorrectionBlock);
-    const bool done = MillPathClearing(SelectionFile, PathFile, params.MillPathDistance, params.MillPathValue, correction, LayerColor(params.TargetLayer));
-    auto passes = done ? ReadVectorFile(PathFile) : TVectorArray{};
-    ClearContourStartMarkers(passes);
-    return passes;
+    const int colour = LayerColor(params.TargetLayer);
+    const bool done = WriteVectorFile(ScratchFile, contours) &&
+                      MillPathClearing(ScratchFile, PathFile, params.MillPathDistance, params.MillPathValue, GetParam(CorrectionBlock), colour);
+    return done ? ReadVectorFile(PathFile) : TVectorArray{};
 }
 
 TVectorArray ParallelStrokes(const TVectorArray& selection, float distance)
@@ -118,12 +119,11 @@ TVectorArray OutlineIfWanted(const TVectorArray& selection, float distance)
     return outline;
 }
 
-TVectorArray PathOfSelection(const T& params)
+TVectorArray PathAlong(const TVectorArray& selection, const T& params)
 {
-    const auto selection = ContoursToMachine();
     switch (params.MillPathKind) {
     case PathClearing: return OutlineSelectionBy(selection, OutlineClearsAround, params.MillPathDistance);
-    case PathParallel: return ParallelPasses(params);
+    case PathParallel: return ParallelPasses(selection, params);
     case PathOffset: return OutlineSelectionBy(selection, 0, params.MillPathDistance);
     case PathWithCorners: return OutlineIfWanted(selection, params.MillPathDistance);
     case PathStrokes: return ParallelStrokes(selection, params.MillPathDistance);
@@ -134,6 +134,16 @@ TVectorArray PathOfSelection(const T& params)
     }
 }
 
+// A way beside open lines would close them by straight ones: they get none, and stay.
+bool StorePath(const T& params, const TToolRecord& tool)
+{
+    if (FollowsLines(params.MillPathKind)) return StoreMachinedPath(PathAlong(ContoursToMachine(), params), params, {tool});
+    const auto closed = AreasToMachine().closed;
+    if (closed.empty()) return false;
+    const auto originals = DivideByAreas();
+    return StoreMachinedPath(PathAlong(closed, params), params, {tool, FamilyContours, originals.contours}, originals.staying);
+}
+
 }  // namespace
 
 void MillPathCommand()
@@ -141,6 +151,6 @@ void MillPathCommand()
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines)) return;
     auto params = GetParam(MillingBlock);
     if (AskMillPath(params))
-        if (const auto tool = ToolOfHeader(params)) StoreMachinedPath(PathOfSelection(params), params, {*tool});
+        if (const auto tool = ToolOfHeader(params)) StorePath(params, *tool);
     EndMachining();
 }

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "paths/contours.h"
+#include "paths/path_connection.h"
 #include "services/drawing_state.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
@@ -153,6 +154,13 @@ TClassifiedContours ClassifyContours(const TVectorArray& records)
         target.insert(target.end(), contour.begin(), contour.end());
     }
     return found;
+}
+
+TClassifiedContours AreasOf(const TVectorArray& contours)
+{
+    constexpr float largestGap = 1, firstGap = largestGap / 64;        // it grows to the fourfold
+    if (ArrayContoursClosed(contours)) return {contours, {}};
+    return ClassifyContours(ConnectPathsIterative(contours, {.gap = firstGap, .keepPoints = true}, largestGap).records);
 }
 
 TAreaScan ScanClosedContours(const TVectorArray& closed, int colour, bool check, float lineSpacing)

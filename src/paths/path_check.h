@@ -8,6 +8,8 @@
 struct TClassifiedContours { TVectorArray closed, open; };
 TClassifiedContours ClassifyContours(const TVectorArray& records);           // closed ones then end exactly on their start
 
+TClassifiedContours AreasOf(const TVectorArray& contours);        // closed are also those in pieces whose ends lie up to 1 mm apart
+
 struct TAreaScan {
     bool finished = false;                    // false: stopped by the user
     double area = 0;                          // square millimetres of what the work area shows

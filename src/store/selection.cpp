@@ -92,13 +92,11 @@ constinit const bool& SelectionActive = Active;
 constinit const bool& SelectionParked = Parked;
 
 constinit bool SelectionHandlesPending = false;
-constinit bool SelectionJustDrawn = false;
 
 void SetSelectionActive(bool active)
 {
     const auto before = ReadHome(SelectionFile), parked = Parked ? ReadHome(ParkedFile) : std::nullopt;
     Active = active;
-    SelectionJustDrawn = false;
     if (!active) WriteHome(SelectionFile, {});
     else if (!before || (!parked && before->layer != CurrentLayer)) WriteHome(SelectionFile, THome{parked ? parked->layer : CurrentLayer});
 }
@@ -113,7 +111,6 @@ bool BeginSelection()
 void TakeOverSelectionFile()
 {
     Active = ReadHome(SelectionFile).has_value();
-    SelectionJustDrawn = false;
     if (!Active) WriteHome(SelectionFile, {});
 }
 

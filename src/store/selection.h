@@ -25,7 +25,6 @@ bool ReturnSelectionAs(const TVectorArray& successors);  // what was made of it,
 void SelectWholeCurrentLayer();
 void DeselectPickedElements();
 
-extern bool SelectionJustDrawn;                          // a drawing tool has left its last contour there, nobody picked it
 extern bool SelectionHandlesPending;                     // drawn anew: the input loop places the handles around it
 
 extern const bool& SelectionParked;                      // a module runs: whoever ends it or the program restores

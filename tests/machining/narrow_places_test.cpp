@@ -46,3 +46,36 @@ TEST_CASE_FIXTURE(TMachinist, "what is as wide as the cutter is cut to its end, 
             CHECK(GetParam(CrossingMarksBlock).count == 0);
         }
 }
+
+TEST_CASE_FIXTURE(TMachinist, "contours without a path are marked, stay in the drawing and don't count as milled")
+{
+    const auto box = Rectangle(10, 10, 50, 50), narrow = Rectangle(20, 20, 21.5, 40);
+    const TVectorArray open{{KindContour, 60, 10}, {KindPoint, 60, 50}, {KindPoint, 70, 50}}, point{{KindContour, 65, 20}, {KindPoint, 65, 20}};
+    TVectorArray pieces{{KindContour, 30, 20}, {KindPoint, 40, 20}, {KindPoint, 40, 30}, {KindContour, 40, 30.9f}, {KindPoint, 30, 30.9f}, {KindPoint, 30, 20}};
+    auto group = narrow + Rectangle(25, 20, 28, 40);
+    JoinToGroup(group);
+    const struct {
+        std::string name;
+        TVectorArray milled, staying;
+    } cases[] = {
+        {"too narrow", box, narrow},
+        {"open", box, open},
+        {"a place to drill", box, point},
+        {"single lines with a gap below 1 mm are an outline", box + pieces, open},
+    };
+    milling.ClearingMethod = ClearingNone, milling.DeleteOriginals = 'J';
+    for (const bool selected : {true, false})
+        for (const auto& c : cases) {
+            CAPTURE(selected);
+            CAPTURE(c.name);
+            Draw(c.milled + c.staying, selected);
+            run(797, "f1");
+            CHECK(GetParam(CrossingMarksBlock).count == 1);
+            CHECK(Text(Drawing()) == Text(c.staying));
+            const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
+            CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(c.milled));
+        }
+    Draw(box + group);
+    run(797, "f1");
+    CHECK(Text(Drawing()) == Text(narrow));
+}

@@ -253,6 +253,24 @@ TEST_CASE_FIXTURE(TMachinist, "offsets there and back round the corners")
     CHECK(Area(PointsOf(Paths())) == doctest::Approx(34 * 24 - 4 * 4 * corner).epsilon(0.002));
 }
 
+TEST_CASE_FIXTURE(TMachinist, "an open line gets no mill path beside it, and stays")
+{
+    const TVectorArray line{{KindContour, 5, 5}, {KindPoint, 75, 5}, {KindPoint, 75, 55}};
+    const auto box = Rectangle(30, 30, 40, 40);
+    milling.MillPathDistance = 1, milling.MillPathValue = 3, milling.DeleteOriginals = 'J';
+    for (const int kind : {2, 3, 4, 7}) {
+        CAPTURE(kind);
+        milling.MillPathKind = int16_t(kind);
+        Draw(line + box);
+        run(700, "f1");
+        const auto path = PointsOf(Paths());
+        CHECK(path.size() > 4);
+        if (kind != 2)                        // that one clears the plate
+            for (const auto& r : path) CHECK(DistanceTo(box, r.x, r.y) < 5);
+        CHECK(Text(Drawing()) == Text(line));
+    }
+}
+
 TEST_CASE_FIXTURE(TMachinist, "a turning path goes down by the infeed and never below the contour")
 {
     const TVectorArray drawn{{KindContour, 10, 30}, {KindPoint, 15, 26.5f}, {KindPoint, 30, 26.5f}, {KindPoint, 40, 30}};

@@ -1,0 +1,67 @@
+#include "machining/milled_originals.h"
+
+#include "paths/contour_areas.h"
+#include "paths/contours.h"
+#include "services/drawing_state.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "store/elements.h"
+#include "store/plane_geometry.h"
+
+namespace {
+
+// Each there and back, as it may be open.
+std::vector<TPolygon> LinesOf(const TVectorArray& contours)
+{
+    std::vector<TPolygon> lines;
+    for (const auto& contour : SplitContours(contours)) {
+        auto& line = lines.emplace_back();
+        for (const auto& r : contour) line.push_back({r.x, r.y});
+        for (size_t i = contour.size() - 1; i-- > 1;) line.push_back({contour[i].x, contour[i].y});
+    }
+    return lines;
+}
+
+// What lies within others that overlap is cut with them.
+bool HasPath(const TVectorArray& contour, const TContourMap& milled, const TContourMap& without)
+{
+    constexpr double onLine = 0.005;          // offsets thin their contours
+    bool isWithout = false;
+    for (size_t i = 1; i < contour.size(); i++) {
+        const auto middle = MidpointRecord(contour[i - 1], contour[i]);
+        if (!without.near({middle.x, middle.y}, onLine).empty()) isWithout = true;
+        else if (!milled.near({middle.x, middle.y}, onLine).empty()) return true;
+    }
+    return !isWithout;
+}
+
+}  // namespace
+
+TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray& without)
+{
+    const TContourMap milledLines(LinesOf(milled)), others(LinesOf(without));
+    const auto records = ReadVectorFile(SelectionFile);
+    const size_t drawn = SelectionActive ? records.size() : WithoutLayerTexts(records).size();
+    TMilledOriginals divided;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        TVectorArray element(records.begin() + first, records.begin() + last), shapes = element, staying;
+        PenUpPointsToStarts(shapes);
+        bool some = false;
+        for (const auto& contour : SplitContours(shapes)) {
+            const bool hasPath = HasPath(contour, milledLines, others);
+            auto& target = hasPath ? divided.contours : staying;
+            target.insert(target.end(), contour.begin(), contour.end());
+            some = some || hasPath;
+        }
+        if (!some) staying = element;         // a group stays one
+        if (first >= drawn) divided.staying.texts = divided.staying.texts || !staying.empty();
+        else divided.staying.contours.insert(divided.staying.contours.end(), staying.begin(), staying.end());
+    }
+    return divided;
+}
+
+TMilledOriginals DivideByAreas()
+{
+    const auto [closed, open] = AreasOf(ContoursToMachine());
+    return DivideOriginals(closed, open);
+}

@@ -1,0 +1,11 @@
+// Which of the drawn contours in VekAR1.TMP have got a path beside them. Some are open, or the cutter has no room there.
+#pragma once
+#include "machining/machined_path.h"
+
+struct TMilledOriginals {
+    TVectorArray contours;                    // that have it
+    TUnmilled staying;
+};
+// From the contours that were to be milled, and those of them or of others that got none.
+TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray& without);
+TMilledOriginals DivideByAreas();             // where all that is closed got its path
