@@ -100,7 +100,8 @@ bool CutsTab(const TVectorArray& contour, const TGeneralSettings& settings, cons
 bool CutsIntoPart(const TContourPick& pick, const TGeneralSettings& settings)
 {
     const auto operation = ReadFirstOperation(pick.operation);
-    if (settings.ApproachKind == ApproachRamp || operation.Kind != OperationContourMilling) return false;
+    const bool runsBeside = operation.Kind == OperationContourMilling || operation.Kind == OperationLayerMilling;
+    if (settings.ApproachKind == ApproachRamp || !runsBeside) return false;
     const bool partOnRight = SettingsOf<TContourMillingParams>(operation).MillingDirection == ClimbMilling;
     return partOnRight == (settings.ApproachSide == ApproachFromRight);
 }

@@ -1,17 +1,15 @@
 #include "machining/radius_correction.h"
 
+#include <algorithm>
 #include <optional>
-#include <utility>
+#include <ranges>
 
 #include "edit/crossing_marks.h"
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "paths/contour_paths.h"
+#include "paths/contours.h"
 #include "paths/depth_passes.h"
-#include "paths/path_check.h"
-#include "paths/path_connection.h"
-#include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/value_limits.h"
@@ -20,15 +18,15 @@
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "ui/widgets/window_note.h"
-#include "vectorops/contour_sorting.h"
+#include "tools/path_file_tools.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
 constexpr std::string_view PathFile = "VekAR3.TMP";
-constexpr float LargestGap = 1;               // of contours that get closed
 
 struct TLayerJob : TLayerCorrectionParams {
     int16_t Tool = int16_t(CurrentLayer);     // only shown
@@ -59,7 +57,7 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
     using Rows = TMillingRows<TLayerJob>;
     const auto shown = LinesToShow<T>(job, full);
     const TDialogPicture passes{"SchichtEdit", 160, 63};
-    return EditSettings(job, WithNote(JobTitle(4166), {6134}), {
+    return EditSettings(job, JobTitle(4166), {
         {4164, &TLayerJob::Tool, ToolOfLayer(), {"CAM_Werkzeug", 200, 120}},
         Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
         Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)),
@@ -101,19 +99,11 @@ TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
     return params;
 }
 
-auto JoinedPieces(const TVectorArray& records) { return ClassifyContours(ConnectPathsIterative(records, {.keepPoints = true}, LargestGap).records); }
-
-// Open pieces are joined where their ends nearly meet; what stays open isn't milled. Nothing: drawn contours cross, and the places
-// are marked. The letters of a text may run into each other.
-std::optional<TVectorArray> ClosedContours()
+// Their places are marked. The letters of a text may run into each other.
+bool DrawnContoursCross()
 {
-    const auto records = ContoursToMachine(), drawn = WithoutLayerTexts(records);
-    const auto found = JoinedPieces(records);
-    if (!found.open.empty()) InfoBox(GetProgramText(1395));
-    if (found.closed.empty()) return {};
-    const auto checked = drawn.size() == records.size() ? found.closed : JoinedPieces(drawn).closed;
-    if (!checked.empty() && (!WriteVectorFile(SelectionFile, checked) || MarkContourCrossings(SelectionFile, true))) return {};
-    return found.closed;
+    const auto closed = AreasOf(WithoutLayerTexts(ContoursToMachine())).closed;
+    return !closed.empty() && (!WriteVectorFile(PathFile, closed) || MarkContourCrossings(PathFile, true));
 }
 
 std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const TLayerCorrectionParams& layer)
@@ -123,20 +113,36 @@ std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolR
     return GenerateDepthPasses(PathFile, tool, {layer.ExtraDepth, layer.Infeed, layer.PassDivision == 1, layer.PlungeAngle, layer.ContourWise == 'J'});
 }
 
-// The target layer holds the new path alone, or what it held before when there is none.
+// The target layer keeps what was made from other layers or by other commands.
+TVectorArray WithoutEarlierPath(TVectorArray records)
+{
+    for (const auto& path : CollectPathTools(records) | std::views::reverse) {
+        const auto operation = ReadFirstOperation(FindPathOperation(records, path.Record - RecordsBeforeTool));
+        if (operation.Kind != OperationLayerMilling || OriginOf(operation).layer != CurrentLayer) continue;
+        const auto first = records.begin() + (path.Record - RecordsBeforeTool);
+        const auto end = std::ranges::find(first, records.end(), KindPathEnd, &TVectorRecord::kind);
+        records.erase(first, end + (end != records.end()));
+    }
+    return records;
+}
+
 void LayerRadiusCorrection(const TLayerCorrectionParams& layer)
 {
     const auto params = MillingParamsOf(layer);
     const auto tool = ToolToMill(params);
     if (!tool) return;
-    const auto contours = ClosedContours();
-    if (!contours) return;
-    const auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(*contours)), params, *tool);
-    if (paths.records.empty()) return;
-    const auto path = InDepthPasses(WithPathHeader(paths.records, params, {*tool, FamilyContours, contours}), *tool, layer);
+    if (DrawnContoursCross()) return;
+    auto milled = MillSelection(params, *tool);
+    if (milled.points.empty()) return;
+    milled.path.operation = OperationLayerMilling;
+    const auto path = InDepthPasses(WithPathHeader(milled.points, params, milled.path), *tool, layer);
     if (!path) return;
     TakeUndoSnapshot(UndoTexts);
-    if (WriteVectorFile(LayerFileName(params.TargetLayer), *path)) UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
+    const auto target = LayerFileName(params.TargetLayer);
+    const auto others = WithoutEarlierPath(ReadVectorFile(target));
+    if (!WriteVectorFile(target, JoinContours({others, *path}))) return;
+    UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
+    if (!CollectPathTools(others).empty()) ShowStatusMessage(GetProgramText(MessagePathsAdded));
 }
 
 }  // namespace
@@ -155,7 +161,7 @@ void LayerCorrectionCommand()
     const int layers = HighestLayer + 1, farther = layers == 16 ? 1 : 16;          // or it would come back to the drawing
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (!ReturnSelectionToLayer()) return;
-    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
+    if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     if (!EditLayerJob(job)) return;
     stored = job;
     PutParam(LayerCorrectionBlock, table);

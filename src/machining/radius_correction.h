@@ -1,4 +1,4 @@
-// A whole layer milled with the tool and the settings that belong to it, into a layer that holds nothing else.
+// A whole layer milled with the tool and the settings that belong to it. The new path takes the place of the one that was made so before.
 #pragma once
 #include <array>
 #include <cstddef>

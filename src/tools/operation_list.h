@@ -11,7 +11,10 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 
-enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101, OperationMadeOnce = 102, OperationCollected = 103 };
+enum TCamOperationKind {
+    OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101, OperationMadeOnce = 102, OperationCollected = 103,
+    OperationLayerMilling = 104,
+};
 struct TCamOperation {
     int Kind = OperationNone;
     std::string QueueFile = {};                // the copy of the vectors it worked on: the drawn contours that truly got a path

@@ -16,6 +16,7 @@
 #include "store/view_marks.h"
 #include "support/limits.h"
 #include "tools/operation_list.h"
+#include "tools/path_file_tools.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -129,6 +130,16 @@ TEST_CASE_FIXTURE(TMiller, "the title of a job says what will be milled")
     CHECK(JobTitle(1476).find(" - Auswahl: 1 Element ") != std::string::npos);
 }
 
+TEST_CASE_FIXTURE(TMiller, "its dialog says what is made, and how deep")
+{
+    const auto text = [](int side, int clearing) {
+        const auto line = [](int caption, int value) { return TParamDialogItem{.Caption = GetProgramText(caption), .Value = float(value)}; };
+        return WhatIsMilled({line(2155, 0), line(1480, side), line(2896, clearing)});
+    };
+    CHECK(text(SideRaised, ClearingNone) == "3 mm tief: schneidet das Teil aus");
+    CHECK(text(SideRecessed, ClearingOffsets) == "3 mm tief: Tasche mit Inseln");
+}
+
 TEST_CASE_FIXTURE(TMiller, "contours that gave no path stay where they are")
 {
     params.DeleteOriginals = 'J';
@@ -190,9 +201,10 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     auto open = Drawing;
     open.pop_back();
     WriteVectorFile(LayerFileName(0), open);
-    Script::PressButton("Ja");
+    ShowLeftMessages();                       // of others
     run(797);
-    CHECK(Layer(Target).size() == closed.size());          // closed by a straight line
+    CHECK(ShowLeftMessages());
+    CHECK(std::ranges::count(Layer(Target), KindContour, &TVectorRecord::kind) == 1);      // no straight line closes the other
 
     restart(false);
     WriteVectorFile(LayerFileName(0), TVectorArray{Start(20, 20), P(60, 20), P(60, 50)});
@@ -251,15 +263,26 @@ TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings, 
     CHECK(Layer(0).size() == Drawing.size());
 }
 
-TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, and its target holds nothing else")
+TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, which only replace those that were made so before")
 {
     auto table = GetParam(LayerCorrectionBlock);
     table[0].TargetLayer = Target, table[0].DepthPasses = 'J', table[0].ClearingMethod = ClearingNone;
     PutParam(LayerCorrectionBlock, table);
-    WriteVectorFile(LayerFileName(Target), Drawing);
-    run(702);
-    const auto path = Layer(Target);
+    const TVectorArray line{Start(70, 70), P(90, 70)};
+    WriteVectorFile(LayerFileName(Target), line);
+    run(797);
+    const auto others = Layer(Target);
+    for (int round = 0; round < 2; round++) {
+        ShowLeftMessages();
+        run(702);
+        CHECK(ShowLeftMessages());            // older ones are there, too
+    }
+    auto path = Layer(Target);
+    REQUIRE(path.size() > others.size());
+    CHECK(Text({path.begin(), path.begin() + std::ssize(others)}) == Text(others));
+    path.erase(path.begin(), path.begin() + std::ssize(others));
     CHECK(HasHeader(path));
+    CHECK(CollectPathTools(path).size() == 1);
     int passes[4] = {};                                    // both contours at 1, 2 and 3 mm
     for (size_t i = 1; i < path.size(); i++)
         if (path[i].kind == KindLine && path[i].z == path[i - 1].z)
