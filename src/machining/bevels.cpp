@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "machining/machined_path.h"
+#include "machining/milled_originals.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
 #include "paths/welding.h"
@@ -78,7 +78,7 @@ bool EditRounding(T& params)
 void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
 {
     auto tool = ReadToolRecord(toolNumber);
-    const auto contours = WeldedContours(AreasToMachine().closed);
+    const auto contours = WeldedContours(AreasToMachine().closed), drawn = DivideByAreas().contours;
     params.ToolNumber = int16_t(toolNumber);
     params.StoreWithTool = 'J';
     std::vector<TLayerPaths> paths;
@@ -86,7 +86,7 @@ void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
         params.MachiningSide = pass.offset < 0 ? SideRecessed : SideRaised;
         tool.FEt = pass.depth;
         const auto milled = GenerateContourPaths(contours, PlainOffsetParams(params, std::max(std::abs(pass.offset), SmallestOffset)), tool);
-        if (milled.error == 0) paths.push_back({params.TargetLayer, WithPathHeader(milled.records, params, {tool})});
+        if (milled.error == 0) paths.push_back({params.TargetLayer, WithPathHeader(milled.records, params, {tool, FamilyContours, drawn})});
         else if (milled.error != ErrorNoData) return;
     }
     if (!paths.empty()) StoreLayerPaths(paths, false);

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "edit/hatch_fill.h"
-#include "machining/machined_path.h"
+#include "machining/milled_originals.h"
 #include "machining/milling_rows.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
@@ -115,7 +115,8 @@ void HatchClearingCommand()
     if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskHatching(job))
         if (const auto tool = ToolOfHeader(job)) {
             job.DeleteOriginals = 'N';
-            StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines});
+            const auto milled = job.MillContours == 'J' ? ContoursToMachine() : DivideByAreas().contours;
+            StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines, milled});
         }
     EndMachining();
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "machining/hatch_clearing_command.h"
-#include "machining/machined_path.h"
+#include "machining/milled_originals.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
 #include "paths/welding.h"
@@ -89,7 +89,9 @@ TVectorArray LaserPath(const TLaserJob& job)
 void LaserHatchCommand()
 {
     TLaserJob job;
-    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines) && AskLaserHatching(job))
-        StoreMachinedPath(LaserPath(job), job, {LaserOf(job), FamilyLines});
+    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines) && AskLaserHatching(job)) {
+        const auto originals = DivideByAreas();
+        StoreMachinedPath(LaserPath(job), job, {LaserOf(job), FamilyLines, originals.contours}, originals.staying);
+    }
     EndMachining();
 }
