@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "machining/machined_path.h"
+#include "machining/contour_milling.h"
+#include "machining/milled_originals.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -18,6 +19,7 @@
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "store/view_marks.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/operation_menu.h"
 #include "vectorops/contour_sorting.h"
@@ -45,7 +47,9 @@ enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // 
 struct TInlay {
     T params;
     TVectorArray contours = OrientedContours(SortedInsideOutside(WeldedContours(AreasToMachine().closed), InnerContoursFirst));
+    TVectorArray drawn = DivideByAreas().contours;          // what these were
 
+    TMachinedPath pathOf(const TToolRecord& tool) const { return {tool, FamilyContours, drawn}; }
     // Towards the side on which the tool runs.
     TVectorArray offset(const TVectorArray& lines, float distance) const
     {
@@ -181,10 +185,10 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
         const auto rest = ResidualClearing(inlay, mainPass, secondPass, radius, secondRadius);
         auto onSecondLayer = params;
         onSecondLayer.TargetLayer = params.SecondLayer, onSecondLayer.ToolNumber = params.SecondTool;
-        paths.push_back({params.SecondLayer, WithPathHeader(JoinContours({inlay.inMillingDirection(secondPass), rest}), onSecondLayer, {second})});
+        paths.push_back({params.SecondLayer, WithPathHeader(JoinContours({inlay.inMillingDirection(secondPass), rest}), onSecondLayer, inlay.pathOf(second))});
     }
     const auto roughing = inlay.finishAllowance(radius) > 0 ? inlay.pass(radius, mainAllowance + inlay.finishAllowance(radius)) : TVectorArray{};
-    paths.push_back({params.TargetLayer, WithPathHeader(inlay.inMillingDirection(JoinContours({roughing, mainPass})), params, {main})});
+    paths.push_back({params.TargetLayer, WithPathHeader(inlay.inMillingDirection(JoinContours({roughing, mainPass})), params, inlay.pathOf(main))});
     if (ErrorCode <= 0) StoreLayerPaths(paths, false);
 }
 
@@ -210,7 +214,7 @@ bool EditClearing(T& params)
         {1480, &T::MachiningSide,   Row::Choice({572, 571}), {"CAM_erh-vert", 200, 92}},
         Rows::direction(true), Rows::roundingAngle(true), Rows::deleteOriginals(), Rows::storeWithTool(),
         Rows::clearing(), Rows::overlap(true), Rows::hatchAngle(true),
-    });
+    }, {.Note = WhatIsMilled});
 }
 
 void MillWithClearing(const TInlay& inlay, TToolRecord tool)
@@ -228,7 +232,8 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
     const auto roughing = GenerateContourPaths(rounded, params, tool);
     if (roughing.error != 0) params.DeleteOriginals = 'N';
     else if (finishing.empty()) TellNarrowPlaces(2 * radius);
-    if (!roughing.records.empty()) StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {tool});
+    if (GetParam(CrossingMarksBlock).count > 0) params.DeleteOriginals = 'N';         // some got no path
+    if (!roughing.records.empty()) StoreMachinedPath(JoinContours({roughing.records, finishing}), params, inlay.pathOf(tool));
 }
 
 void ClearInlay()

@@ -8,6 +8,7 @@
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "store/extents.h"
+#include "tools/operation_list.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -119,6 +120,13 @@ TEST_CASE_FIXTURE(TMachinist, "an inlay that gives no path keeps its contours")
     run(713, "f1 [OK]");
     CHECK(Paths().empty());
     CHECK(Text(Drawing()) == Text(narrow));
+
+    const TVectorArray line{{KindContour, 5, 5}, {KindPoint, 75, 5}};
+    Draw(Box + line);
+    run(713, "f1");
+    CHECK(Text(Drawing()) == Text(Box + line));
+    const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
+    CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(Box));
 }
 
 TEST_CASE_FIXTURE(TMachinist, "an inlay leaves out what is narrower than its tool, on both sides, and says so")
