@@ -77,17 +77,14 @@ bool AppendToLayers(const std::vector<TLayerPaths>& paths)
     for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
     TakeUndoSnapshot(UndoTexts);
     std::vector<TFileContent> files;
-    bool hadPaths = false;
     for (const auto& [layer, records] : layers) {
         const auto name = LayerFileName(layer);
-        hadPaths = hadPaths || FileHasPathRecords(name);
         files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
         if (ErrorCode > 0) return false;
         files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
     }
     if (!ReplaceFiles(files)) return false;
     for (const auto& changed : layers) UpdateLayerCount(changed.first), LetLayerGoOut(changed.first);
-    if (hadPaths) ShowStatusMessage(GetProgramText(MessagePathsAdded));
     return true;
 }
 
@@ -232,7 +229,9 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
 bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals, const TUnmilled& staying)
 {
     const auto layerRecords = size_t(VectorRecordCount(CurrentLayerFile()));
+    const bool hadPaths = std::ranges::any_of(paths, [](const auto& path) { return FileHasPathRecords(LayerFileName(path.layer)); });
     if (!AppendToLayers(paths)) return false;
+    if (hadPaths) ShowStatusMessage(GetProgramText(MessagePathsAdded));
     if (deletesOriginals) return RemoveOriginals(layerRecords, staying);
     return !SelectionActive || ReturnSelectionToLayer();
 }

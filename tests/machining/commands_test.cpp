@@ -257,8 +257,10 @@ TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings, 
 
     const auto before = Layer(Target).size();
     WriteVectorFile("VekAR1.TMP", ReadVectorFile(operation.QueueFile));
+    ShowLeftMessages();
     Script::PressKey(Key::F1);
     CHECK(RerunContourMilling());
+    CHECK_FALSE(ShowLeftMessages());          // it takes the old one's place
     CHECK(Layer(Target).size() == 2 * before);
     CHECK(Layer(0).size() == Drawing.size());
 }
