@@ -7,8 +7,8 @@
 using TOutputLayerList = std::vector<int>;               // in output order
 
 // With paths it is what will be cut: tool paths each with its own tool, everything else with that of its layer. Drawn lines that have a
-// path stay out unless the user wants them, and is asked about all that would spoil the part (output_judge.h). ErrorCode 1: stopped by
-// the user, 100: there was nothing.
+// path stay out, and the user is asked about all that would spoil the part (output_judge.h). ErrorCode 1: stopped by the user, 100: there
+// was nothing.
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, bool asks = true);
 bool WriteDrawingOfJob(std::string_view target, const TOutputLayerList& layers);       // while its paths go out, whose serial numbers stay noted
 bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do

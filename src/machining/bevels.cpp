@@ -78,7 +78,8 @@ bool EditRounding(T& params)
 void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
 {
     auto tool = ReadToolRecord(toolNumber);
-    const auto contours = WeldedContours(AreasToMachine().closed), drawn = DivideByAreas().contours;
+    const auto [closed, open] = AreasToMachine();
+    const auto contours = WeldedContours(closed), drawn = DivideOriginals(closed, open).contours;
     params.ToolNumber = int16_t(toolNumber);
     params.StoreWithTool = 'J';
     std::vector<TLayerPaths> paths;

@@ -115,7 +115,11 @@ void HatchClearingCommand()
     if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskHatching(job))
         if (const auto tool = ToolOfHeader(job)) {
             job.DeleteOriginals = 'N';
-            const auto milled = job.MillContours == 'J' ? ContoursToMachine() : DivideByAreas().contours;
+            auto milled = ContoursToMachine();
+            if (job.MillContours != 'J') {
+                const auto [closed, open] = AreasOf(milled);
+                milled = DivideOriginals(closed, open).contours;
+            }
             StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines, milled});
         }
     EndMachining();

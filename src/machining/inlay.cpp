@@ -46,8 +46,9 @@ enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // 
 
 struct TInlay {
     T params;
-    TVectorArray contours = OrientedContours(SortedInsideOutside(WeldedContours(AreasToMachine().closed), InnerContoursFirst));
-    TVectorArray drawn = DivideByAreas().contours;          // what these were
+    TClassifiedContours areas = AreasToMachine();
+    TVectorArray contours = OrientedContours(SortedInsideOutside(WeldedContours(areas.closed), InnerContoursFirst));
+    TVectorArray drawn = DivideOriginals(areas.closed, areas.open).contours;         // what these were
 
     TMachinedPath pathOf(const TToolRecord& tool) const { return {tool, FamilyContours, drawn}; }
     // Towards the side on which the tool runs.

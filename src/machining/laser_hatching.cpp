@@ -58,16 +58,16 @@ TToolRecord LaserOf(const TLaserJob& job)
     return tool;
 }
 
-TVectorArray OutlinesOf(const TLaserJob& job)
+TVectorArray OutlinesOf(const TVectorArray& closed, const TLaserJob& job)
 {
-    const auto contours = WeldedContours(AreasToMachine().closed);
+    const auto contours = WeldedContours(closed);
     if (job.Allowance <= SmallestAllowance) return contours;
     return GenerateContourPaths(contours, PlainOffsetParams(job, job.Allowance), LaserOf(job)).records;
 }
 
-TVectorArray LaserPath(const TLaserJob& job)
+TVectorArray LaserPath(const TVectorArray& closed, const TLaserJob& job)
 {
-    const auto outlines = OutlinesOf(job);
+    const auto outlines = OutlinesOf(closed, job);
     if (outlines.empty()) return {};
     const auto box = UnionExtents(PlateExtents, VectorArrayExtents(outlines));
     THatchParams hatch = job;
@@ -90,8 +90,9 @@ void LaserHatchCommand()
 {
     TLaserJob job;
     if (TakeAreasToMachine(EditAsksPaths | EditAsksLines) && AskLaserHatching(job)) {
-        const auto originals = DivideByAreas();
-        StoreMachinedPath(LaserPath(job), job, {LaserOf(job), FamilyLines, originals.contours}, originals.staying);
+        const auto [closed, open] = AreasToMachine();
+        const auto originals = DivideOriginals(closed, open);
+        StoreMachinedPath(LaserPath(closed, job), job, {LaserOf(job), FamilyLines, originals.contours}, originals.staying);
     }
     EndMachining();
 }

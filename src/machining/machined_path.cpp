@@ -35,20 +35,10 @@
 
 namespace {
 
-// Of a whole layer: what is drawn, without the finished paths in between. A layer of paths alone is machined itself.
-std::vector<TStretch> StretchesToMachine(const TVectorArray& layer)
+void LeaveFinishedPathsOut()                  // of a whole layer; one of paths alone is machined itself
 {
-    const auto drawn = StretchesWithoutTool(layer);
-    return drawn.empty() ? std::vector<TStretch>{{0, layer.size()}} : drawn;
-}
-
-void LeaveFinishedPathsOut()
-{
-    const auto layer = ReadVectorFile(SelectionFile);
-    if (CollectPathTools(layer).empty()) return;
-    TVectorArray drawn;
-    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
-    if (!WriteVectorFile(SelectionFile, drawn)) ErrorCode = ErrorAborted;
+    const auto layer = ReadVectorFile(SelectionFile), drawn = WithoutToolPaths(layer);
+    if (!drawn.empty() && drawn.size() < layer.size() && !WriteVectorFile(SelectionFile, drawn)) ErrorCode = ErrorAborted;
 }
 
 // Without a selection the whole layer was machined, with its texts; the path itself may lie behind it.
@@ -62,7 +52,8 @@ bool RemoveOriginals(size_t layerRecords, const TUnmilled& staying)
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
     const TVectorArray before(layer->begin(), layer->begin() + layerRecords);
-    const auto machined = DrawingTexts.vectors(CurrentLayer).empty() ? StretchesToMachine(before) : StretchesWithoutTool(before);
+    auto machined = StretchesWithoutTool(before);
+    if (machined.empty() && DrawingTexts.vectors(CurrentLayer).empty()) machined = {{0, before.size()}};       // of paths alone
     for (const auto& [first, last] : machined | std::views::reverse) layer->erase(layer->begin() + first, layer->begin() + last);
     if (!machined.empty()) layer->insert(layer->begin() + machined[0].first, staying.contours.begin(), staying.contours.end());
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;

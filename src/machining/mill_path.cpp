@@ -138,9 +138,9 @@ TVectorArray PathAlong(const TVectorArray& selection, const T& params)
 bool StorePath(const T& params, const TToolRecord& tool)
 {
     if (FollowsLines(params.MillPathKind)) return StoreMachinedPath(PathAlong(ContoursToMachine(), params), params, {tool});
-    const auto closed = AreasToMachine().closed;
+    const auto [closed, open] = AreasToMachine();
     if (closed.empty()) return false;
-    const auto originals = DivideByAreas();
+    const auto originals = DivideOriginals(closed, open);
     return StoreMachinedPath(PathAlong(closed, params), params, {tool, FamilyContours, originals.contours}, originals.staying);
 }
 

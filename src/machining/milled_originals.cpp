@@ -59,9 +59,3 @@ TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray&
     }
     return divided;
 }
-
-TMilledOriginals DivideByAreas()
-{
-    const auto [closed, open] = AreasOf(ContoursToMachine());
-    return DivideOriginals(closed, open);
-}

@@ -8,4 +8,3 @@ struct TMilledOriginals {
 };
 // From the contours that were to be milled, and those of them or of others that got none.
 TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray& without);
-TMilledOriginals DivideByAreas();             // where all that is closed got its path

@@ -252,14 +252,14 @@ TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::
     return area;
 }
 
-// --- places ---
-
 std::vector<TPolygon> CommonArea(std::span<const TPolygon> some, std::span<const TPolygon> others)
 {
     auto both = FilledArea(some, FillNotZero).contours;
     std::ranges::move(FilledArea(others, FillNotZero).contours, std::back_inserter(both));
     return FilledArea(both, FillAboveZero, {}, -1).contours;
 }
+
+// --- places ---
 
 TContourMap::TContourMap(std::span<const TPolygon> polygons)
 {
