@@ -2,7 +2,7 @@
 #pragma once
 #include <span>
 
-#include "machining/path_list.h"
+#include "tools/path_list.h"
 #include "ui/widgets/popup_window.h"
 
 void DrawPath(const TPathList& list, size_t path, bool current);

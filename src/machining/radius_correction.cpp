@@ -22,6 +22,7 @@
 #include "store/selection.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
+#include "tools/path_list.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -116,12 +117,11 @@ std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolR
 // The target layer keeps what was made from other layers or by other commands.
 TVectorArray WithoutEarlierPath(TVectorArray records)
 {
-    for (const auto& path : CollectPathTools(records) | std::views::reverse) {
-        const auto operation = ReadFirstOperation(FindPathOperation(records, path.Record - RecordsBeforeTool));
+    const TPathList list(records);
+    for (const auto& path : list.paths | std::views::reverse) {
+        const auto operation = ReadFirstOperation(FindPathOperation(records, path.first));
         if (operation.Kind != OperationLayerMilling || OriginOf(operation).layer != CurrentLayer) continue;
-        const auto first = records.begin() + (path.Record - RecordsBeforeTool);
-        const auto end = std::ranges::find(first, records.end(), KindPathEnd, &TVectorRecord::kind);
-        records.erase(first, end + (end != records.end()));
+        records.erase(records.begin() + path.first, records.begin() + path.end);
     }
     return records;
 }

@@ -17,6 +17,7 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "tools/operation_list.h"
+#include "tools/path_list.h"
 #include "ui/widgets/fields.h"
 
 namespace {
@@ -219,16 +220,6 @@ TDepthPassOperation OperationOf(const TDepthPassSettings& settings, float depth)
             settings.contourWise ? 'J' : 'N', depth, DepthPassCount(depth, settings.infeed)};
 }
 
-std::vector<TElementRange> PathsIn(const TVectorArray& records)          // with their heads and ends
-{
-    std::vector<TElementRange> paths;
-    for (size_t i = 2; i < records.size(); i++) {
-        if (records[i].kind == KindPathHead) paths.push_back({i - 2, records.size()});
-        if (records[i].kind == KindPathEnd && !paths.empty()) paths.back().last = i + 1;
-    }
-    return paths;
-}
-
 }  // namespace
 
 TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings)
@@ -259,12 +250,9 @@ std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const
     if (!passes) return {};
     const auto operation = OperationOf(settings, deepest);
     const std::string_view data{reinterpret_cast<const char*>(&operation), sizeof operation};
-    const auto before = PathsIn(*paths), now = PathsIn(*passes);
-    for (size_t i = 0; i < now.size(); i++) {              // each leads back to what it was
-        const TVectorArray path(paths->begin() + before[i].first, paths->begin() + before[i].last);
-        const auto made = std::span(*passes).subspan(now[i].first, now[i].last - now[i].first);
-        LinkPathToOperation(*passes, now[i].first, RecordCamOperation(OperationDepthPasses, path, data, made));
-    }
+    const TPathList before(*paths), now(*passes);
+    for (size_t i = 0; i < now.paths.size(); i++)          // each leads back to what it was
+        LinkPathToOperation(*passes, now.paths[i].first, RecordCamOperation(OperationDepthPasses, before.recordsOf(i), data, now.recordsOf(i)));
     return passes;
 }
 

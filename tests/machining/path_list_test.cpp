@@ -1,11 +1,11 @@
 // The list of a layer's tool paths.
 #include "machining/machined_path.h"
-#include "machining/path_list.h"
 #include "machining/workshop.h"
 #include "platform/files.h"
 #include "services/file_handles.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "tools/path_list.h"
 
 namespace {
 

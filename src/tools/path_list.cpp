@@ -1,4 +1,4 @@
-#include "machining/path_list.h"
+#include "tools/path_list.h"
 
 #include <algorithm>
 
