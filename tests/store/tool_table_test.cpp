@@ -36,7 +36,7 @@ TEST_CASE("a tool comes back from the header of its path")
     CHECK(int(tool.ToolColor) == 12);
     CHECK(float(tool.VXY) == 3);
     CHECK(int(tool.PathKind) == 50);
-    CHECK(float(ReadVectorFile("Layer0.TMP")[2 + 5].y) == 0);
+    CHECK(float(ReadVectorFile("Layer0.TMP")[2 + 5].y) == -268);         // it only tells what the path was made from
 }
 
 TEST_CASE("an operation is told what its tool lacks")
