@@ -1,7 +1,8 @@
 // Every test case runs in a process and an empty data folder of its own, which is also the current folder, and
 // begins on 24 December 2025 at 13:05:09 with factory settings and no error set. Texts and menus come from the
 // program folder of the build.
-// Without arguments all cases run, in shuffled order. With doctest's arguments (-tc="undo*") they run in this process.
+// Without arguments all cases run, in shuffled order; "2/3" runs the second of three shares of them. With doctest's arguments
+// (-tc="undo*") they run in this process.
 #define DOCTEST_CONFIG_IMPLEMENT
 #include <doctest/doctest.h>
 
@@ -10,7 +11,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <numeric>
+#include <fontconfig/fontconfig.h>
 #include <random>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -21,6 +22,11 @@
 #include "services/quiet_files.h"
 #include "shell/parameter_defaults.h"
 #include "ui/icons.h"
+
+extern "C" {                                  // of the leak check, where there is one
+[[gnu::weak]] void __lsan_disable();
+[[gnu::weak]] void __lsan_enable();
+}
 
 namespace {
 
@@ -95,6 +101,14 @@ int CountCases()
     return CaseCount;
 }
 
+// Fontconfig loses some bytes as it starts. When it does so here, no case spends a fifth of its time on finding out whose they are.
+void StartFontconfig()
+{
+    if (__lsan_disable) __lsan_disable();
+    FcInit();
+    if (__lsan_enable) __lsan_enable();
+}
+
 bool RunCaseAlone(int number)
 {
     std::fflush(nullptr);
@@ -115,11 +129,12 @@ bool RunCaseAlone(int number)
 int main(int argc, char** argv)
 {
     setenv("QT_QPA_PLATFORM", "offscreen", 1);
-    if (argc > 1) return doctest::Context(argc, argv).run();
+    int share = 1, shares = 1;
+    if (argc > 1 && std::sscanf(argv[1], "%d/%d", &share, &shares) < 2) return doctest::Context(argc, argv).run();
 
-    const auto count = size_t(CountCases());
-    std::vector<int> order(count);
-    std::iota(order.begin(), order.end(), 1);
+    StartFontconfig();
+    std::vector<int> order;
+    for (int number = share, count = CountCases(); number <= count; number += shares) order.push_back(number);
     std::shuffle(order.begin(), order.end(), std::mt19937(std::random_device()()));
     const auto passed = std::count_if(order.begin(), order.end(), RunCaseAlone);
     const auto failed = int(order.size()) - int(passed);
