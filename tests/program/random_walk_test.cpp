@@ -349,7 +349,9 @@ private:
         for (int i = below(4); i > 0; i--) {
             const auto& key = keys[below(int(std::size(keys)))];
             tell(std::string("in it ") + key.words);
-            Script::Call([code = key.key] { PushKey(uint8_t(code)); });
+            Script::Call([code = key.key] {           // it may ask first whether the paths of another one may go
+                if (ActiveModule != ModuleMain) PushKey(uint8_t(code));
+            });
             waitForButtons();
         }
         settle([this] {
