@@ -1,9 +1,10 @@
-// Plain ISO programs read back: the tool has to go where the paths say, above the work in rapids.
+// NC programs read back: the tool has to go where the paths say, above the work in rapids.
 #include "post/iso_reader.h"
 
 #include <algorithm>
 #include <array>
 #include <random>
+#include <regex>
 #include <utility>
 
 #include "post/job.h"
@@ -107,6 +108,40 @@ std::vector<TMove> MovesOf(const std::string& program, bool centre_is_absolute, 
     return reader.path;
 }
 
+// The other controllers: what ISO would say in place of their words, and where the drawing lies between their axes.
+struct TOwnWords {
+    std::initializer_list<int> dialects;
+    bool centre_is_absolute = true;
+    std::vector<std::pair<const char*, const char*>> words;
+    TPoint (*place)(const TPoint& point) = [](const TPoint& point) { return point; };
+    bool mirrored = false;                     // arcs run the other way round
+};
+
+const TOwnWords OwnWords[] = {
+    {{4}, true, {{"R ", "G0 "}}},
+    {{9, 106}, true, {{"FASTABS", "G0"}, {"MOVEABS", "G1"}, {"CCWABS", "G3"}, {"CWABS", "G2"}, {"VEL .*", ""}, {"SPINDLE.*", ""}},
+     [](const TPoint& p) { return TPoint{p.x / 1000, p.y / 1000, p.z / 1000}; }},
+    {{11}, true, {{"Y", "W"}, {"Z", "Y"}, {"W", "Z"}, {"K", "J"}}, [](const TPoint& p) { return TPoint{-p.x, p.y, p.z}; }},
+    {{22, 47, 54, 68, 69, 70, 71, 73, 99, 105, 114}, true,
+     {{"BLK.*", ""}, {"CC X(\\S+) Y(\\S+)\r\nC (.*) DR\\+", "G3 I$1 J$2 $3"}, {"CC X(\\S+) Y(\\S+)\r\nC (.*) DR-", "G2 I$1 J$2 $3"},
+      {"L (.*)F ?(MAX|5000)", "G0 $1"}, {"L (X.*) M13", "G0 $1"}, {"L ", "G1 "}}},
+    {{46}, true, {}, [](const TPoint& p) { return TPoint{p.y, -p.x, p.z}; }},
+    {{80}, true, {{"G0 C.*", ""}}, [](const TPoint& p) { return TPoint{p.x * 25.4, p.y * -25.4, p.z * -25.4}; }, true},
+    {{87}, false, {}, [](const TPoint& p) { return TPoint{p.x / 1000, p.y / 1000, p.z / 1000}; }},
+    {{75}, true, {{"=AC\\((\\S+)\\)", "$1"}, {".* D0", "G28"}}},
+};
+
+std::vector<TMove> MovesOf(std::string program, const TOwnWords& own)
+{
+    for (const auto& [word, iso] : own.words) program = std::regex_replace(program, std::regex(word), iso);
+    auto moves = MovesOf(program, own.centre_is_absolute, 1);
+    for (auto& move : moves) {
+        for (auto* point : {&move.from, &move.to, &move.centre}) *point = own.place(*point);
+        if (own.mirrored && move.motion > 1) move.motion = 5 - move.motion;
+    }
+    return moves;
+}
+
 double DistanceToPath(const TPoint& point, const std::vector<TPoint>& path)
 {
     double nearest = 1e9;
@@ -149,7 +184,7 @@ TVectorArray OddJob(float toolLife)
 
 }  // namespace
 
-TEST_CASE("the programs of plain ISO controllers cut what the paths say")
+TEST_CASE("NC programs cut what the paths say")
 {
     TNcTest test;
     SUBCASE("from the start point") {}
@@ -166,6 +201,13 @@ TEST_CASE("the programs of plain ISO controllers cut what the paths say")
             const auto check = Follow(MovesOf(WriteJob(dialect, paths), kind.centre_is_absolute, kind.z_up));
             CHECK(WorstDistance(check.trace, wanted) < resolution);
             CHECK(check.worst_radius < resolution);
+            CHECK(check.rapid_through_work == "");
+        }
+    for (const auto& own : OwnWords)
+        for (int dialect : own.dialects) {
+            CAPTURE(dialect);
+            const auto check = Follow(MovesOf(WriteJob(dialect, paths), own));
+            CHECK(WorstDistance(check.trace, wanted) < 0.005);
             CHECK(check.rapid_through_work == "");
         }
 }
