@@ -22,8 +22,9 @@ const TToolRecord Cutter{.FEt = 2, .FrS = Radius, .SnR = Radius, .WSt = 1};
 TVectorArray Sign()
 {
     std::mt19937 random(11);
-    return OrientedContours(Star(random, 9, 12, 16) + Moved(Rectangle(-5, -4, 5, 5), 0.4, 1, 0) + Moved(Rectangle(-1, -1, 1, 1), 0.2, 1, 0) +
-                            Moved(Blob(random, 80, 9, 0.4), 0, 32, 3) + Moved(Rectangle(-3, -3, 3, 3), 0, 32, 8.2));
+    const auto star = Star(random, 9, 12, 16), blob = Blob(random, 80, 9, 0.4);          // in this order, whatever compiler
+    return OrientedContours(star + Moved(Rectangle(-5, -4, 5, 5), 0.4, 1, 0) + Moved(Rectangle(-1, -1, 1, 1), 0.2, 1, 0) +
+                            Moved(blob, 0, 32, 3) + Moved(Rectangle(-3, -3, 3, 3), 0, 32, 8.2));
 }
 
 struct TSetPlate {
