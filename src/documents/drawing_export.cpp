@@ -14,7 +14,6 @@
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
 #include "paths/path_check.h"
-#include "paths/path_connection.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -249,10 +248,9 @@ void FindOldPaths(const std::vector<TRecordedPath>& paths, const TOutputLayerLis
 // Also one of single lines, as many drawings come in. What has a property is cut beside its line, and what has depths alone is the way of a cutter.
 bool HoldsOutline(const TVectorArray& drawn)
 {
-    constexpr float gap = 1;
     auto contours = SplitContours(drawn);
     std::erase_if(contours, [](const TVectorArray& c) { return c[0].z != 0 || std::ranges::count(c, KindPoint, &TVectorRecord::kind) == 0; });
-    return !ClassifyContours(ChainPathEnds(JoinContours(contours), {.gap = gap, .keepPoints = true}).records).closed.empty();
+    return !AreasOf(JoinContours(contours)).closed.empty();
 }
 
 bool HasOutlinedLetters(const TTextStore& texts, TTextLineRecord line)         // and none of single lines, whose T is open

@@ -60,7 +60,7 @@ TVectorArray InputOf(const TCamOperation& operation, const TVectorArray& path)
     return input;
 }
 
-// Depth passes over a whole layer keep all its paths, and the first one leads back to them.
+// An older version recorded all paths of a layer together.
 TVectorArray PathBeforePasses(const TCamOperation& operation, const TVectorArray& path)
 {
     const TPathList before(InputOf(operation, path));
