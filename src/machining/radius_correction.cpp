@@ -1,6 +1,5 @@
 #include "machining/radius_correction.h"
 
-#include <algorithm>
 #include <optional>
 #include <ranges>
 
@@ -18,7 +17,6 @@
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
-#include "store/path_header.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"

@@ -63,8 +63,7 @@ void EditLines(int lines)
 // Some programs write circles as single lines.
 std::vector<TVectorArray> HolesAmong(const TVectorArray& elements)
 {
-    constexpr float largestGap = 1;           // as in imports
-    return SplitContours(ConnectPathsIterative(elements, {}, largestGap).records);
+    return SplitContours(ConnectPathsIterative(elements, {}, LargestGapInContours).records);
 }
 
 }  // namespace

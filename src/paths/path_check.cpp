@@ -158,9 +158,9 @@ TClassifiedContours ClassifyContours(const TVectorArray& records)
 
 TClassifiedContours AreasOf(const TVectorArray& contours)
 {
-    constexpr float largestGap = 1, firstGap = largestGap / 64;        // it grows to the fourfold
+    constexpr float firstGap = LargestGapInContours / 64;     // it grows to the fourfold
     if (ArrayContoursClosed(contours)) return {contours, {}};
-    return ClassifyContours(ConnectPathsIterative(contours, {.gap = firstGap, .keepPoints = true}, largestGap).records);
+    return ClassifyContours(ConnectPathsIterative(contours, {.gap = firstGap, .keepPoints = true}, LargestGapInContours).records);
 }
 
 TAreaScan ScanClosedContours(const TVectorArray& closed, int colour, bool check, float lineSpacing)

@@ -39,7 +39,7 @@ namespace {
 
 constexpr int ColorOpen = 14;
 constexpr size_t FewestRecords = 4;
-constexpr float SmallestGap = 0.0005f, FirstGap = 0.01f, LargestGap = 40, LargestGapOfImports = 1;
+constexpr float SmallestGap = 0.0005f, FirstGap = 0.01f, LargestGap = 40;
 
 // --- chaining -------------------------------------------------------------------------------------
 
@@ -317,7 +317,7 @@ TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t s
     RemoveDotsOfCorners(lines);
     const auto timesDrawn = RemoveRepeatedLines(lines);    // joined with each other they would lead back to where they came from
     const auto touching = TakeTouchingShapes(lines, timesDrawn);
-    const auto chained = ConnectPathsIterative(lines, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapOfImports);
+    const auto chained = ConnectPathsIterative(lines, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapInContours);
     return OpenAndOriented(JoinContours({JoinContours(touching), chained.records}), false);
 }
 

@@ -4,6 +4,8 @@
 
 #include "services/vector_records.h"
 
+constexpr float LargestGapInContours = 1;     // between pieces that were drawn as one
+
 struct TPathJoin {
     float gap = 0.01f;                        // the farthest that two ends may lie apart
     bool keepPoints = false;                  // of ends that lie 0.001 or more apart both stay, else from 0.005 on
