@@ -278,12 +278,12 @@ void ReadLayers(std::string_view section, int layer, TIncomingDrawing& drawing)
 {
     const auto stays = [&](const TVectorRecord& r) {
         if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour) return IsPossiblePoint(r) && !drawing.startLost;     // nearly all
-        return StoredKinds[r.kind] && !IsToolRecordKind(r.kind) && !HasPosition(r.kind);
+        return StoredKinds[r.kind] && !IsForMachine(r.kind) && !HasPosition(r.kind);
     };
     AppendRecords(section, stays, &drawing.layers[layer], [&](TVectorRecord r) {
         if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = int(std::lround(std::max(+r.x, 0.0f)));
         if (r.kind == KindToolCorner) r.y = 0;             // it led to an operation of the drawing it was made in
-        if (IsToolRecordKind(r.kind)) AddRecord(drawing, layer, r);
+        if (IsForMachine(r.kind)) AddRecord(drawing, layer, r);
         if (HasPosition(r.kind)) AddPoint(drawing, layer, r);
         return &drawing.layers[layer];
     });

@@ -6,6 +6,7 @@
 
 #include "documents/new_drawing.h"
 #include "documents/vector_import.h"
+#include "paths/contours.h"
 #include "platform/files.h"
 #include "platform/text.h"
 #include "services/file_handles.h"
@@ -71,19 +72,18 @@ bool KeepPlausibleTools(std::string& layer)
 {
     const auto noTool = BuildPathHeader(0, InitToolRecord(0), 0);
     const std::span records(reinterpret_cast<TVectorRecord*>(layer.data()), layer.size() / sizeof(TVectorRecord));
-    const auto ofHead = [](const TVectorRecord& r) { return r.kind >= KindToolShape && r.kind <= KindToolNumber; };
     bool plausible = true;
     size_t kept = 0;
     for (auto r = records.begin(); r != records.end(); ++r) {
         if (r->kind == KindToolShape) {
-            const std::span head(r, std::find_if_not(r, r + std::min<ptrdiff_t>(8, records.end() - r), ofHead));
+            const std::span head(r, std::find_if_not(r, r + std::min<ptrdiff_t>(8, records.end() - r), IsToolRecord));
             if (std::ranges::any_of(head, IsImplausibleToolRecord)) {
                 for (auto& part : head) part = noTool.records[RecordsBeforeTool + part.kind - KindToolShape];
                 plausible = false;
             }
         }
         if (r->kind == KindToolName1 || r->kind == KindToolName2) CleanNamePart(*r);
-        if (IsToolRecordKind(r->kind) && IsImplausibleToolRecord(*r)) plausible = false;
+        if (IsForMachine(r->kind) && IsImplausibleToolRecord(*r)) plausible = false;
         else records[kept++] = *r;
     }
     if (kept == records.size()) return plausible;
@@ -205,7 +205,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
 
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record)
 {
-    drawing.hasToolRecords = drawing.hasToolRecords || IsToolRecordKind(record.kind);
+    drawing.hasToolRecords = drawing.hasToolRecords || IsForMachine(record.kind);
     drawing.layers[layer].append(reinterpret_cast<const char*>(&record), sizeof record);
 }
 

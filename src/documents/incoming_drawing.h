@@ -37,7 +37,8 @@ void ClearAfterOldDrawing();                  // at start-up, should a crash hav
 bool AddToDrawing(TIncomingDrawing drawing);
 
 // --- for the readers ---
-constexpr bool IsToolRecordKind(int kind) { return kind == 131 || kind == 132 || (kind >= KindToolShape && kind <= KindToolZero); }
+// Of tools, and of what turns or switches the machine: their numbers go there as they stand.
+constexpr bool IsForMachine(int kind) { return kind == 131 || kind == 132 || (kind >= KindToolShape && kind <= KindToolZero); }
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record);
 // False: the point is none that a drawing can hold, and is left out. When it was a start, the next point becomes one.
 bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point);

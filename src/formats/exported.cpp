@@ -6,6 +6,7 @@
 
 #include "formats/format_text.h"
 #include "formats/pen.h"
+#include "paths/contours.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -93,7 +94,7 @@ std::optional<int> ToolChosenBy(const TVectorRecord& record)
 bool HasDepthData(const TVectorArray& records)
 {
     return std::ranges::any_of(records, [](const TVectorRecord& r) {      // on a flat line a z of 1 is a mark
-        return (r.kind >= KindToolShape && r.kind <= KindToolNumber) || (IsLineTo(r) && r.z > 0 && (r.kind == KindLine || r.z != 1));
+        return IsToolRecord(r) || (IsLineTo(r) && r.z > 0 && (r.kind == KindLine || r.z != 1));
     });
 }
 

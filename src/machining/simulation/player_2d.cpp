@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "machining/simulation/pace.h"
+#include "paths/contours.h"
 #include "relief/shading.h"
 #include "relief/work_files.h"
 #include "reliefobjects/kernels/paths_and_facets.h"
@@ -180,7 +181,7 @@ void TPathPlayer::takeToolRecord(const TVectorRecord& r)
 
 void TPathPlayer::playRecord(const TVectorRecord& r)
 {
-    if (r.kind >= KindToolShape && r.kind <= KindToolNumber) return takeToolRecord(r);
+    if (IsToolRecord(r)) return takeToolRecord(r);
     if (r.kind == KindContour || r.kind == KindArc || r.kind == KindPenUp || StartsGroupShape(r)) return liftTo(r);
     if (r.kind == KindPoint) return cutTo({KindPoint, r.x, r.y, depth});
     if (r.kind == KindLine) return cutTo({KindPoint, r.x, r.y, std::max(float(r.z), 0.0f)});
