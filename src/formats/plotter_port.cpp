@@ -44,12 +44,12 @@ void SendLines(std::string_view lines, std::string_view lastWords)
 
 bool SendToPort(const TSerialPortSettings& port, std::string_view lines, std::string_view lastWords)
 {
-    constexpr int messagePortNotReady = 1612;
+    constexpr int messagePortNotReady = 1612, plotterPort = 150;
     ErrorCode = 0;
     if (OpenPlotterPort(port)) SendLines(lines, lastWords);
     CloseComPort();
     if (ComPortStatus == ComReady) return ErrorCode == 0;
-    InfoBox(GetProgramText(messagePortNotReady));
+    InfoBox(ComPortStatus == ComNotOpen ? MissingComPort(GetProgramText(plotterPort)) : GetProgramText(messagePortNotReady));
     return Fail(ErrorAborted);
 }
 

@@ -37,8 +37,9 @@ void NotePosition(TMachineRecord& machine, float x, float y)
 
 void ReportPortError(int status)
 {
-    constexpr int portError = 835, noAnswer = 759;
+    constexpr int portError = 835, noAnswer = 759, machineParameters = 1256, port = 963;
     if (status >= ComNoByte) return;                  // Esc
+    if (status == ComNotOpen) return ErrorBoxText(MissingComPort(GetProgramText(machineParameters) + ": " + GetProgramText(port)));
     const bool silent = status == ComNoAnswer || status == ComGivenUp;
     ErrorBoxText(GetProgramText(portError) + std::to_string(status) + (silent ? "\r\n" + GetProgramText(noAnswer) : ""));
 }

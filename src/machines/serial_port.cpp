@@ -122,6 +122,12 @@ void CloseComPort()
 
 bool ComPortIsOpen() { return Port.number >= 0; }
 
+std::string MissingComPort(const std::string& whereToChoose)
+{
+    constexpr int isNotThere = 7160;
+    return "COM" + std::to_string(Line.Port) + ' ' + GetProgramText(isNotThere) + "\r\n" + whereToChoose;
+}
+
 bool SendComBytes(std::string_view bytes) { return Send(bytes, ComBusyNoticeDelay); }
 bool SendComCommand(std::string_view bytes) { return Send(bytes, CommandNoticeDelay); }
 bool ComReadyToSend() { return Usable() && WaitToSend([] { return !ComPortBusy(); }, ComBusyNoticeDelay); }

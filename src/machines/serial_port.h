@@ -2,6 +2,7 @@
 // nothing is sent or read while it is set: look at it once, after CloseComPort. Every wait can be ended with Esc.
 #pragma once
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 enum THandshake : uint8_t { HandshakeCts = 1, HandshakeDsr = 2, HandshakeXonXoff = 3, HandshakeNone = 255 };
@@ -33,6 +34,7 @@ extern int ComBusyNoticeDelay;                // milliseconds until a wait tells
 bool OpenComPort(const TSerialPortSettings& settings);        // closes the one that is open
 void CloseComPort();                          // after everything was sent, unless the status is set
 bool ComPortIsOpen();
+std::string MissingComPort(const std::string& whereToChoose);        // what the user is told after ComNotOpen
 
 // --- sending: waits while the other side is busy; false with the status set ---
 bool SendComBytes(std::string_view bytes);

@@ -41,11 +41,12 @@ TEST_CASE("every machine cuts what was drawn and nothing else, and ends parked w
     }
 }
 
-TEST_CASE("an engraver that lowers its tool by itself lifts it between two strokes")
+TEST_CASE("an engraver that lowers its tool by itself cuts as deep as the paths lie, and lifts it between two strokes")
 {
     TWorkshop shop(TypeRoland2D);
-    CHECK(shop.Mill(JobOf({{Cutter(), {{KindContour, 0, 0}, {KindPoint, 20, 0}, {KindContour, 5, 5}, {KindPoint, 5, 9}}}})));
-    CHECK(shop.Grooves(0) == "100 80 1.5 > 120 80 1.5; 105 85 1.5 > 105 89 1.5");
+    const TTestPath shallow{Cutter(), {{KindContour, 0, 0}, {KindPoint, 20, 0}, {KindContour, 5, 5}, {KindPoint, 5, 9}}};
+    CHECK(shop.Mill(JobOf({shallow, {Cutter(1, 2), Stroke(5, 9, 9, 9)}})));
+    CHECK(shop.Grooves(0) == "100 80 0.5 > 120 80 0.5; 105 85 0.5 > 105 89 0.5; 105 89 2 > 109 89 2");
     CHECK(Text(shop.far.at) == "5 7 0");
     CHECK(!shop.far.spindle);
 }

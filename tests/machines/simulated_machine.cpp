@@ -177,9 +177,9 @@ size_t TSimulatedMachine::TakeEngraver(std::string_view bytes, bool toTheEnd)
     if (end == std::string_view::npos && !toTheEnd) return 0;
     const std::string command(bytes.substr(0, end));
     MustKnow(command, {"Z ", "V ", "F ", "H", "! ", "!MC", "!NR", "!RC", "!ZM", "!PZ", "!VZ", "^PU", "^PD", "^PA", "^VS", "^DF", "^IN", "^CS", "^CA", "^IW"});
-    constexpr double penDepth = 1.5;
     double x = 0, y = 0, z = 0;
     if (Scan(command, "Z %lf %lf %lf", x, y, z)) MoveTo(OfSteps(x, y, -z));
+    if (Scan(command, "!PZ%lf,%lf", z, x)) penDepth = OfSteps(0, 0, -z).z;
     if (command.starts_with("^PU") || command.starts_with("^PD")) MoveTo({at.x, at.y, command[2] == 'D' ? penDepth : 0}, true);
     if (Scan(command, "^P%*c%lf,%lf", x, y)) MoveTo({OfSteps(x, y, 0).x, OfSteps(x, y, 0).y, at.z});
     if (Scan(command, "!MC%lf", x) || Scan(command, "! %lf", x)) spindle = x == 1;

@@ -57,7 +57,7 @@ private:
 
     const TMachineRecord machine;
     int cable = -1, otherEnd = -1;
-    double speed = 0, speedZ = 0;
+    double speed = 0, speedZ = 0, penDepth = 0;
     std::string answer;
     int turnsWaited = 0;
     void (*pumpBefore)();

@@ -12,6 +12,7 @@ namespace {
 struct TTextDriverState {
     float currentSpeed = 0, wantedSpeed = 0;  // millimetres a second
     TMachinePoint last = NoPosition;
+    int32_t depth = 0;                        // Roland 2D: steps, as the machine lowers its tool
     bool haltedAtOpen = false;                // the first tool went in then
     bool spindleOn = false;                   // Gravograph
 };
@@ -77,12 +78,15 @@ void MoveInSpace(const TMachineRecord& machine, TMoveMode mode, TMachinePoint ta
     Send({"Z " + IntToText(steps.x) + ' ' + IntToText(steps.y) + ' ' + IntToText(-steps.z)});       // their Z points up
 }
 
-// The machine lowers and lifts the tool by itself.
+// The machine lowers and lifts the tool by itself, to the depth that it was told last.
 void MoveInPlane(const TMachineRecord& machine, TMoveMode mode, TMachinePoint target)
 {
-    if (!MovesAtLeast(State.last, target, {machine.MinimumMove, machine.MinimumMove, std::numeric_limits<float>::infinity()})) return;
-    if (mode == WorkingMove && State.wantedSpeed != State.currentSpeed) SendSpeed(machine);
+    const bool works = mode == WorkingMove;
+    const float least = machine.MinimumMove, leastInZ = works ? least : std::numeric_limits<float>::infinity();
+    if (!MovesAtLeast(State.last, target, {least, least, leastInZ})) return;
+    if (works && State.wantedSpeed != State.currentSpeed) SendSpeed(machine);
     const auto steps = StepsOf(machine, State.last = target);
+    if (works && std::exchange(State.depth, steps.z) != steps.z) Send({"^PU;", "!PZ" + IntToText(-steps.z) + ",200;"});
     Send({(mode == RapidMove ? "^PU" : "^PD") + IntToText(steps.x) + ',' + IntToText(steps.y) + ';'});
 }
 
@@ -115,6 +119,7 @@ void SelectRolandTool(const TMachineRecord& machine, std::initializer_list<std::
 void OpenRoland2D(const TMachineRecord& machine, std::span<const TToolRecord>)
 {
     Open(machine, {"^IN;+^CS0;^CA0;^IW0,0,61000,40700;^PA;^PU;", "!RC20000;!MC1;", "!PZ0,4250;", "!PZ-100,200;"});
+    State.depth = 100;
 }
 
 }  // namespace

@@ -35,6 +35,7 @@ TMachinePoint OnMachine(const TOutputRun& run, TMachinePoint point)
 {
     auto target = ToMachineCoordinates(run.machine, run.placement, point);
     if (ProgramControlsZ(run.machine)) target.z -= run.toolLength;
+    if (run.machine.MachineType == TypeRoland2D) target.z = point.z - SurfaceLevel(run.machine, run.tool);      // it counts from the work
     return target;
 }
 
