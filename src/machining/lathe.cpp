@@ -103,7 +103,7 @@ void TurnSelection(const T& params, const TToolRecord& tool)
     if (!roughing) return;
     const auto path = WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, {tool, FamilyLines, {}, OperationNone});
     if (!WriteVectorFile(PathFile, path)) return;
-    if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect);
+    if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect, true);
 }
 
 }  // namespace

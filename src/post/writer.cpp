@@ -15,7 +15,6 @@
 #include "post/path_conversions.h"
 #include "post/program_end.h"
 #include "post/tool_change/tool_change.h"
-#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -27,6 +26,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -286,14 +286,12 @@ bool HasPaths(std::string_view path_file)
     return Fail(ErrorAborted);
 }
 
-// No page shows the diameter here, and it may be that of another job.
-bool AsksForFlatJob()
+// No page shows it here, and the drawing is rolled around that cylinder.
+void TellCylinder()
 {
-    constexpr int textDiameter = 222, textOnCylinder = 6706;
-    constexpr bool enterSaysNo = true;
+    constexpr int diameterText = 222, red = 12;
     const float diameter = ReadDinIsoSettings().CylinderDiameter;
-    const auto question = GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder);
-    return diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
+    if (diameter != 0) ShowStatusMessage(GetProgramText(diameterText) + ' ' + RealToText(0, 3, diameter) + " mm", red);
 }
 
 void AskFileAndWrite(std::string_view path_file, int dialect, bool flat = false)
@@ -322,12 +320,13 @@ bool IsPossibleRecord(const TVectorRecord& r)
     return IsPlace(r.x) && IsPlace(r.y) && IsPlace(r.z);
 }
 
-void ExportDinIso(std::string_view path_file, int dialect)
+void ExportDinIso(std::string_view path_file, int dialect, bool flat)
 {
     if (dialect < 0) return ExportDinIsoChosen(path_file);
     if (!HasPaths(path_file)) return;
     ShowExport(DialectName(ReadDinIsoSettings(), dialect));
-    AskFileAndWrite(path_file, dialect, AsksForFlatJob());
+    if (!flat) TellCylinder();
+    AskFileAndWrite(path_file, dialect, flat);
 }
 
 void ExportDinIsoChosen(std::string_view path_file)
@@ -354,8 +353,7 @@ void ExportDinIsoToStoredFile(std::string_view path_file)
     if (!HasPaths(path_file)) return;
     ClearStatusLine();
     PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(output));
-    const bool flat = ActiveModule != ModuleMain && AsksForFlatJob();
-    WriteDinIsoProgram(path_file, output, FileBaseName(output), NcStoredFile, settings.StoredDialect, flat);
+    WriteDinIsoProgram(path_file, output, FileBaseName(output), NcStoredFile, settings.StoredDialect);
 }
 
 void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
@@ -384,6 +382,7 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
         nc.Settings.SafeHeight = std::max(+nc.Settings.SafeHeight, nc.FirstOffset);
         AskDialectQuestions(nc);
         WriteProgram(nc);
+        if (mode == NcStoredFile) TellCylinder();
         if (nc.AxisCWarning) InfoBox(GetProgramText(5356));
         Delay(nc.WaitAtEnd ? 2000 : dialect == 46 ? 1000 : 0);           // for the note about a worn tool, for the turned view
     }

@@ -11,7 +11,7 @@
 #include "services/vector_records.h"
 #include "services/whole_files.h"
 
-void ExportDinIso(std::string_view path_file, int dialect);            // asks for the output file
+void ExportDinIso(std::string_view path_file, int dialect, bool flat = false);          // asks for the output file; flat: never round a cylinder
 void ExportDinIsoChosen(std::string_view path_file);                   // asks for the dialect too
 void ExportDinIsoLastDialect(std::string_view path_file);
 void ExportDinIsoToStoredFile(std::string_view path_file);             // asks nothing

@@ -25,7 +25,6 @@
 #include "reliefmachining/layers/layer_loop.h"
 #include "reliefmachining/machining_settings.h"
 #include "services/general_settings.h"
-#include "services/number_input.h"
 #include "services/parameter_store.h"
 #include "services/text_records.h"
 #include "store/correction_parameters.h"
@@ -261,9 +260,6 @@ void ResetJobSettings()
     auto milling = GetParam(MillingBlock);
     milling.Allowance = 0;
     PutParam(MillingBlock, milling);
-    auto program = ReadDinIsoSettings();
-    program.CylinderDiameter = ArcInputDiameter = 0;
-    StoreDinIsoSettings(program);
 }
 
 void ResetLayerMachiningSettings() { PutParam(LayerCorrectionBlock, TLayerCorrectionTable{}); }

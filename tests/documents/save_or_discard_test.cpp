@@ -70,7 +70,7 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK(DrawingIsInFile());
         CHECK(SquareIsThere());
     }
-    SUBCASE("nothing to lose, but the last job's plate, layers and cylinder")
+    SUBCASE("nothing to lose, but the last job's plate and layers; the cylinder stays")
     {
         CreateEmptyFile("Layer0.TMP");
         PlateExtents = {{0, -1, -2}, {0, 9, 8}};
@@ -85,7 +85,7 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK(QuerySaveOrDiscard(DiscardAllButRelief, QueryOpensPlate) == QueryDiscarded);
         CHECK(Text(TVectorArray{{0, PlateExtents.min.x, PlateExtents.min.y}, {0, PlateExtents.max.x, PlateExtents.max.y}}) == "0(0 0) 0(30 20)");
         CHECK(std::ranges::count(GetParam(OutputLayersBlock), 1) == LayerCount);
-        CHECK(ReadDinIsoSettings().CylinderDiameter == 0);
+        CHECK(ReadDinIsoSettings().CylinderDiameter == 40);
     }
     CHECK(Script::Done());
 }

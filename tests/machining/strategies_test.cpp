@@ -5,6 +5,7 @@
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "platform/files.h"
+#include "post/dialects.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "store/extents.h"
@@ -312,8 +313,11 @@ TEST_CASE_FIXTURE(TMachinist, "a turning contour above the surface, or several, 
     }
 }
 
-TEST_CASE_FIXTURE(TMachinist, "a turning path is written as a program when the user says yes")
+TEST_CASE_FIXTURE(TMachinist, "a turning path is written as a program when the user says yes, and goes round no cylinder")
 {
+    auto settings = ReadDinIsoSettings();
+    settings.CylinderDiameter = 40;
+    StoreDinIsoSettings(settings);
     Draw({{KindContour, 10, 0}, {KindPoint, 15, -3.5f}, {KindPoint, 42.5f, -3.5f}});
     Script::PressKey(Key::F1);
     Script::PressButton("Ja");
@@ -321,7 +325,9 @@ TEST_CASE_FIXTURE(TMachinist, "a turning path is written as a program when the u
     RunCommand(796);
     const auto programs = FindEntries("TURNED*");
     REQUIRE(programs.size() == 1);
-    CHECK(ReadWholeFile(programs[0].name).find("42.5") != std::string::npos);
+    const auto program = ReadWholeFile(programs[0].name);
+    CHECK(program.find("42.5") != std::string::npos);
+    CHECK(program.find("-3.5") != std::string::npos);
 }
 
 TEST_CASE_FIXTURE(TMachinist, "an arm of a pocket that is too narrow for loops keeps no rib")

@@ -1,12 +1,12 @@
 // What goes wrong around an NC program: the old one has to stay, and nobody may take half a program for a whole one.
 #include "post/job.h"
 #include "post/nc_blocks.h"
-#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "support/limits.h"
 #include "ui/main_window.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -142,21 +142,18 @@ TEST_CASE("a controller that a damaged parameter file names gets no program")
     CHECK_FALSE(FileThere("SCHILD.TXT"));
 }
 
-TEST_CASE("a picture that is put out as last time isn't wrapped round the cylinder of another job")
+TEST_CASE("a program that goes out without its page names the cylinder that it goes round")
 {
     TNcTest test;
-    ChangeSettings([](auto& settings) { settings.CylinderDiameter = 50, settings.StoredDialect = 0, settings.StoredOutputFile = "BILD.TXT"; });
+    ShowLeftMessages();                       // of others
     TVectorArray paths;
-    AppendPath(paths, 1, {.FEt = 1, .Off = 5, .FrS = 1, .SnR = 1, .VXY = 1, .EVZ = 1, .Spd = 9000, .WSt = 1}, {Start(14, 10), P(50, 20)});
-    REQUIRE(WriteVectorFile("Job.TMP", paths));
-    ActiveModule = ModuleRasterPhoto;
-    Script::PressButton("Nein");
-    ExportDinIsoToStoredFile("Job.TMP");
-    CHECK(Script::Done());
-    CHECK(ReadWholeFile("BILD.TXT").find("Y20") != std::string::npos);
-    CHECK(+ReadDinIsoSettings().CylinderDiameter == 50);
-
-    ActiveModule = ModuleMain;                // in the drawing the last settings hold
-    ExportDinIsoToStoredFile("Job.TMP");
-    CHECK(ReadWholeFile("BILD.TXT").find("Y20") == std::string::npos);
+    AppendPath(paths, 1, {.FEt = 1, .Off = 5, .SnR = 1, .VXY = 1, .EVZ = 1, .Spd = 9000, .WSt = 1}, {Start(14, 10), P(50, 20)});
+    WriteVectorFile("Job.TMP", paths);
+    for (const float diameter : {0.0f, 50.0f}) {
+        CAPTURE(diameter);
+        ChangeSettings([&](auto& settings) { settings.CylinderDiameter = diameter, settings.StoredDialect = 0, settings.StoredOutputFile = "BILD.TXT"; });
+        ExportDinIsoToStoredFile("Job.TMP");
+        CHECK((ReadWholeFile("BILD.TXT").find("Y20") == std::string::npos) == (diameter != 0));
+        CHECK(ShowLeftMessages() == (diameter != 0));
+    }
 }
