@@ -84,9 +84,15 @@ void ChooseToolChangerOptions(TNcBlockWriter& nc)
     StoreDinIsoSettings(stored);
 }
 
+bool AsksForCompensation()
+{
+    constexpr bool enterSaysNo = true;                   // milled contours keep the radius already
+    return ShowMessageBox(ProductName(), TextLines({1247, 1248}), BoxIcon::Question, BoxButtons::YesNo, enterSaysNo) == BoxAnswer::Yes;
+}
+
 void AskDialectQuestions(TNcBlockWriter& nc)
 {
-    if (nc.Dialect == 12) nc.Dialect12Answer = AskYesNoTwoLines(GetProgramText(1247), GetProgramText(1248));
+    if (nc.Dialect == 12) nc.Dialect12Answer = AsksForCompensation();
     if (nc.Dialect == 31) nc.Dialect31Answer = AskYesNoText(2432);
     if (nc.Dialect != 32) return;
     if (nc.Mode == NcInteractive) ChooseToolChangerOptions(nc);

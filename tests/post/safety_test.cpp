@@ -199,6 +199,17 @@ TEST_CASE("what follows a rapid is cut at its depth, arcs too")
     CHECK(program.find("G0 X50 Y20\r\nG1 Z-1.5 F500\r\nG1 X60 F2000") != std::string::npos);
 }
 
+TEST_CASE("Enter leaves the compensation to the paths, which have it already")
+{
+    constexpr int allenBradley = 12;
+    TNcTest test;
+    Script::PressKeys("\r");
+    WriteVectorFile("Job.TMP", PathsOf({.strokes = {{3, 1, 9000}}}));
+    WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, allenBradley);
+    CHECK(Script::Done());
+    CHECK(ReadWholeFile("SCHILD.TXT").find("G41") == std::string::npos);
+}
+
 TEST_CASE("what has no tool is asked about, and cut with the first one as that cuts")
 {
     TNcTest test;
