@@ -364,11 +364,15 @@ TEST_CASE("what can't be milled as it is set up is refused before the machine is
     const struct { const char* what; void (*change)(TMachineRecord&); } cases[] = {
         {"a magazine for two heads", [](TMachineRecord& m) { m.HeadSpacingX = 50, m.ToolMagazine = 'J'; }},
         {"marks on a third head", [](TMachineRecord& m) { m.HeadSpacingX = 50, m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 60; }},
+        {"marks without a feed", [](TMachineRecord& m) { m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 61; }},
+        {"marks deeper than the table", [](TMachineRecord& m) { m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 62; }},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
         TWorkshop shop;
         StoreToolRecord(60, Cutter(1));
+        StoreToolRecord(61, {.FEt = 1, .VXY = 0, .WSt = 2});
+        StoreToolRecord(62, Cutter(2, 55));
         c.change(shop.machine);
         Script::PressButton("OK");
         CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
@@ -379,10 +383,14 @@ TEST_CASE("what can't be milled as it is set up is refused before the machine is
 TEST_CASE("Enter starts no job of several tools where one would cut it all")
 {
     for (const auto type : {TypeVhf, TypePcNc}) {
-        TWorkshop shop(type);
-        Script::PressKeys("\r");
-        CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
-        CHECK(shop.far.received == "");
+        for (const bool ofMarks : {false, true}) {
+            TWorkshop shop(type);
+            StoreToolRecord(60, Cutter(2));
+            if (ofMarks) shop.machine.ArrayMode = 'J', shop.machine.MarkKind = MarkFrame, shop.machine.MarkTool = 60;
+            Script::PressKeys("\r");
+            CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(ofMarks ? 1 : 2), Stroke(0, 5, 9, 5)}})));
+            CHECK(shop.far.received == "");
+        }
     }
 }
 

@@ -152,9 +152,10 @@ void TJobSender::SendPath(const TOutputStart& start)
 
 void TJobSender::CutRegistrationMarks()
 {
-    if (!OutputsArray(run.machine) || run.machine.MarkKind == MarkNone || !GoesOn()) return;
+    const auto tool = ToolOfMarks(run.machine);
+    if (!tool || !GoesOn()) return;
     const auto marks = RegistrationMarks(run.machine.MarkKind, JobBox(run.machine, run.job));
-    TakeToolValues(run, ReadToolRecord(run.machine.MarkTool));
+    TakeToolValues(run, *tool);
     ChangeToolForPath(run, run.job.Paths.size() == 1);
     run.status.Contour = 0;
     run.status.Contours = CountContours(marks);

@@ -7,7 +7,6 @@
 #include "machines/output/tool_change.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
-#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -27,12 +26,19 @@ bool Refuse(std::initializer_list<int> reason)
     return false;
 }
 
+std::vector<TToolRecord> ToolsOfRun(const TMachineRecord& machine, const TOutputJob& job)
+{
+    auto tools = job.Tools;
+    if (const auto marks = ToolOfMarks(machine)) tools.push_back(*marks);
+    return tools;
+}
+
 bool ToolsFitBelowTop(const TMachineRecord& machine, const TOutputJob& job)
 {
     constexpr int lengthsTopic = 7803;
     const auto tooLong = [&](const TToolRecord& tool) { return HasToolSlot(tool.WSt) && ToolLength(machine, tool.WSt) >= CurrentDevice(machine).Z; };
     const bool hasTop = ProgramControlsZ(machine) && machine.MachineType != TypeGravograph;         // whose Z 0 lies on the work
-    if (!hasTop || machine.ToolLengthControl == 0 || std::ranges::none_of(job.Tools, tooLong)) return true;
+    if (!hasTop || machine.ToolLengthControl == 0 || std::ranges::none_of(ToolsOfRun(machine, job), tooLong)) return true;
     AlertSound();
     ShowHelpTopic(lengthsTopic);
     return false;
@@ -52,7 +58,7 @@ bool CheckBeforeOutput(const TMachineRecord& machine, const TOutputJob& job)
 bool CheckHeads(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start)
 {
     const bool fromBeginning = start.Path == 0 && FirstRecordOf(job, start) == job.Paths.front().First && !start.OnlyThisPath;
-    const bool inTurn = fromBeginning && machine.ToolMagazine != 'J' && CountToolChanges(job, start) <= 2;
+    const bool inTurn = fromBeginning && machine.ToolMagazine != 'J' && CountToolChanges(machine, job, start) <= 2;
     return machine.HeadSpacingX == 0 || job.Paths.size() == 1 || inTurn || Refuse({Stopped, ToolsOfHeadsLimited});
 }
 
@@ -64,17 +70,17 @@ bool ConfirmOneTool(const TMachineRecord& machine, int changes)
 }
 
 // A tool without a feed would stand in the work, or take over that of the path before.
-bool CheckFeeds(const TOutputJob& job)
+bool CheckFeeds(const TMachineRecord& machine, const TOutputJob& job)
 {
     constexpr int noFeed = 4604;
-    return std::ranges::all_of(job.Tools, [](const TToolRecord& tool) { return tool.VXY > 0 && tool.EVZ > 0; }) || Refuse({Stopped, noFeed});
+    return std::ranges::all_of(ToolsOfRun(machine, job), [](const TToolRecord& tool) { return tool.VXY > 0 && tool.EVZ > 0; }) || Refuse({Stopped, noFeed});
 }
 
 // The mark's tool is one more change, which would move the zero on to a head that isn't there.
 bool CheckMarksOnHeads(const TMachineRecord& machine, const TOutputJob& job)
 {
-    if (machine.HeadSpacingX == 0 || !OutputsArray(machine) || machine.MarkKind == MarkNone) return true;
-    return ReadToolRecord(machine.MarkTool).WSt == job.Tools.back().WSt || Refuse({Stopped, ToolsOfHeadsLimited});
+    const auto marks = ToolOfMarks(machine);
+    return machine.HeadSpacingX == 0 || !marks || marks->WSt == job.Tools.back().WSt || Refuse({Stopped, ToolsOfHeadsLimited});
 }
 
 std::optional<TOutputStart> ChooseOutputStart(const TMachineRecord& machine, TOutputJob& job)
@@ -97,8 +103,8 @@ bool StartDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOu
     constexpr int red = 12;
     if (target == ToScreen || job.Paths.empty()) return RunDirectOutput(machine, job, start, target);
     if (!CheckHeads(machine, job, start) || !CheckMarksOnHeads(machine, job)) return false;
-    if (!CheckFeeds(job) || !CheckBeforeOutput(machine, job)) return false;
-    if (!ConfirmOneTool(machine, CountToolChanges(job, start))) return false;
+    if (!CheckFeeds(machine, job) || !CheckBeforeOutput(machine, job)) return false;
+    if (!ConfirmOneTool(machine, CountToolChanges(machine, job, start))) return false;
     ClearWorkArea();
     if (machine.HeadSpacingX != 0) PrintStatusLine(1, GetProgramText(ToolsOfHeadsLimited), ColorWhite, red);
     const bool finished = RunDirectOutput(machine, job, start, target);

@@ -3,6 +3,7 @@
 #include "machines/machine_interface.h"
 #include "services/number_format.h"
 #include "store/extents.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/progress.h"
 #include "ui/vector_painter.h"
@@ -63,22 +64,30 @@ TExtents3D JobBox(const TMachineRecord& machine, const TOutputJob& job)
     auto box = OutputsArray(machine) ? job.HeaderExtents : job.Extents;
     box.min.z = box.max.z = 0;
     for (size_t i = 0; i < job.Paths.size(); i++) box.max.z = std::max(+box.max.z, SurfaceLevel(machine, job.Tools[i]) + job.Paths[i].Depth);
+    if (const auto marks = ToolOfMarks(machine)) box.max.z = std::max(+box.max.z, SurfaceLevel(machine, *marks) + marks->FEt);
     box.max.z = std::max(box.max.z + job.Sinking, 0.0f);
     return box;
 }
 
-int CountToolChanges(const TOutputJob& job, const TOutputStart& start)
+std::optional<TToolRecord> ToolOfMarks(const TMachineRecord& machine)
+{
+    return OutputsArray(machine) && machine.MarkKind != MarkNone ? std::optional(ReadToolRecord(machine.MarkTool)) : std::nullopt;
+}
+
+int CountToolChanges(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start)
 {
     int changes = 1;
-    for (size_t i = size_t(start.Path) + 1; !start.OnlyThisPath && i < job.Tools.size(); i++) changes += job.Tools[i].WSt != job.Tools[i - 1].WSt;
-    return changes;
+    size_t last = size_t(start.Path);
+    for (; !start.OnlyThisPath && last + 1 < job.Tools.size(); last++) changes += job.Tools[last + 1].WSt != job.Tools[last].WSt;
+    const auto marks = ToolOfMarks(machine);
+    return changes + (marks && marks->WSt != job.Tools[last].WSt);
 }
 
 TExtents3D BoxOnMachine(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start)
 {
     const auto copy = JobBox(machine, job);
     const bool firstChangeShifts = start.Path > 0 && job.Tools[start.Path].WSt != machine.SpindleTool;
-    const int otherHeads = machine.ToolMagazine == 'J' ? 0 : CountToolChanges(job, start) - 1 + firstChangeShifts;
+    const int otherHeads = machine.ToolMagazine == 'J' ? 0 : CountToolChanges(machine, job, start) - 1 + firstChangeShifts;
     TExtents3D box;
     box.min.z = box.min.x;                    // empty in depth too
     box.max.z = box.max.x;

@@ -14,7 +14,8 @@ TMachinePoint ToMachineCoordinates(const TMachineRecord& machine, const TPlaceme
 float SurfaceLevel(const TMachineRecord& machine, const TToolRecord& tool);       // the job's Z where depths begin
 bool OutputsArray(const TMachineRecord& machine);             // repeated passes go before it
 TExtents3D JobBox(const TMachineRecord& machine, const TOutputJob& job);          // of one copy, down to its deepest cut
-int CountToolChanges(const TOutputJob& job, const TOutputStart& start);           // the first tool counts
+std::optional<TToolRecord> ToolOfMarks(const TMachineRecord& machine);            // those around the copies of an array, if they get any
+int CountToolChanges(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start);        // the first tool counts
 
 TExtents3D BoxOnMachine(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start);     // of all copies
 int ExceededLimit(const TMachineRecord& machine, const TExtents3D& box);          // a MachineError, or 0
