@@ -10,6 +10,7 @@
 #include "post/tool_change/tool_change.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/progress.h"
 #include "ui/vector_painter.h"
@@ -305,13 +306,14 @@ void AddCutLength(TNcBlockWriter& nc, const TVectorRecord& point)
 void CheckToolLife(TNcBlockWriter& nc)
 {
     const int offset = nc.Settings.SisterToolOffset;
-    if (nc.ApproachPending || nc.CutLength < nc.ToolLifeLength || offset <= 0) return;
+    if (nc.ApproachPending || nc.CutLength < nc.ToolLifeLength || offset <= 0 || nc.PathIndex < 0) return;
     nc.CutLength = 0;                                    // some controllers get no tool call, which would do that
     nc.ApproachPending = true;                           // the next move brings the tool change
     nc.TargetPos = nc.CurrentPos;
     nc.ApproachDepth = nc.CurrentPos.z;
-    nc.SisterTools[nc.WantedTool] = nc.WantedTool + offset;
-    nc.WantedTool += offset;
+    const int sister = SisterStation(nc.WantedTool, offset, nc.PathTools[nc.PathIndex], nc.PathTools);
+    nc.SisterTools[nc.WantedTool] = sister;
+    nc.WantedTool = sister;
 
     CellLabelPlain(1, 1, GetProgramText(3213) + IntToText(nc.WantedTool, 4), 261, 12);
     nc.WaitAtEnd = true;

@@ -120,6 +120,13 @@ bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b)
     return a.WSt == b.WSt && (a.FrS != b.FrS || a.FWi != b.FWi || a.FrK != b.FrK || otherWidth);
 }
 
+int SisterStation(int worn, int step, TToolRecord cutter, std::span<const TToolRecord> job)
+{
+    do cutter.WSt = uint16_t(worn += step);
+    while (std::ranges::any_of(job, [&](const TToolRecord& tool) { return IsOtherToolOfStation(tool, cutter); }));
+    return worn;
+}
+
 bool IsEmptyTool(const TToolRecord& t)
 {
     return t.FrText.empty() && t.FEt == 0 && t.FrS == 0 && t.FWi == 0 && t.FrK == 0 && t.Spd == 0 && t.StZ == 0 && t.STi == 0 && t.BrZ == 0 &&

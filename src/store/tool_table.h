@@ -27,6 +27,7 @@ enum TToolNeeds { NeedsDepth = 1, NeedsTip = 2, NeedsFeed = 4, NeedsPlungeFeed =
 int CheckTool(const TToolRecord& tool, int needs = NeedsEverything);       // which of the needs it fails
 bool ValidateTool(const TToolRecord& tool, int needs = NeedsEverything);   // tells the user what is missing
 bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b);     // the machine would take them for one
+int SisterStation(int worn, int step, TToolRecord cutter, std::span<const TToolRecord> job);         // none that another cutter of the job has
 bool IsEmptyTool(const TToolRecord& tool);                // nobody has entered anything yet
 bool IsImplausibleTool(const TToolRecord& tool);          // no tool looks like this: damaged data
 

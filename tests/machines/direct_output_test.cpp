@@ -519,6 +519,18 @@ TEST_CASE("a worn tool goes back into the magazine for good, however short its p
     CHECK(+m.SpindleTool == 2);
 }
 
+TEST_CASE("a worn tool's place is taken by none of the job's other cutters")
+{
+    TWorkshop shop;
+    auto worn = Cutter(1), engraver = Cutter(2);
+    worn.StZ = 5, engraver.FrS = 0.3f;
+    const TTestPath path{worn, {{KindContour, 0, 0}, {KindPoint, 9, 0}, {KindPoint, 9, 9}}};
+    Script::PressButton("OK");                // number 3, as the job has another 2
+    Script::PressButton("OK");
+    CHECK(shop.Mill(JobOf({path, {engraver, Stroke(0, 5, 9, 5)}})));
+    CHECK(Script::Done());
+}
+
 TEST_CASE("a second spindle beside the first cuts with its own zero")
 {
     TWorkshop shop;

@@ -3,6 +3,7 @@
 #include "machines/output/tool_change.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "store/tool_table.h"
 
 namespace {
 
@@ -105,7 +106,8 @@ void ReplaceWornTool(TOutputRun& run)
     constexpr int highestNumber = 9999;
     const auto point = run.previous;
     const auto state = run.state;
-    run.sisterOfTool[std::max(int(run.tool.WSt), 1)] = std::min(ToolInUse(run) + run.machine.ToolLifeIncrement, highestNumber);
+    const int sister = SisterStation(ToolInUse(run), run.machine.ToolLifeIncrement, run.tool, run.job.Tools);
+    run.sisterOfTool[std::max(int(run.tool.WSt), 1)] = std::min(sister, highestNumber);
     LeaveWork(run);
     ChangeToolForPath(run, true);
     if (state == TToolState::AtTop) return;
