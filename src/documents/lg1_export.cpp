@@ -6,6 +6,7 @@
 #include "documents/drawing_export.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -150,7 +151,7 @@ void ExportLg1(std::string_view file)
 
     auto options = GetParam(Lg1OptionsBlock);
     if (options.AskEachTime == 1) {
-        if (!EditSettings(options, 3303, {{3301, &T::WithMoves, Row::YesNo()}, {3302, &T::Lift, Row::Number(0, 100)}})) return;
+        if (!EditSettings(options, 3303, {{3301, &T::WithMoves, Row::YesNo()}, {3302, &T::Lift, Row::Number(0, 100)}})) return void(Fail(ErrorAborted));
         PutParam(Lg1OptionsBlock, options);
     }
     const bool plainLayers = Holds(collected, {KindLayer});

@@ -7,6 +7,8 @@
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "platform/clock.h"
+#include "post/writer.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/path_moves.h"
@@ -141,7 +143,7 @@ void WriteRecord(TDatronWriter& out, const TVectorRecord& r)
 void GoToStart(TDatronWriter& out, const TDatronSettings& settings, const TVectorArray& records)
 {
     const auto first = std::ranges::find_if(records, [](const TVectorRecord& r) { return r.kind == KindContour || IsLineTo(r); });
-    if (settings.StartMode == AtPosition) Rapid(out, {settings.StartX, settings.StartY});
+    if (settings.StartMode == AtPosition) Rapid(out, {settings.StartX + MachineZeroX, settings.StartY + MachineZeroY});
     if (settings.StartMode == AtFirstPoint && first != records.end()) Rapid(out, PlaceOf(*first));
 }
 
@@ -150,7 +152,8 @@ void GoToEnd(TDatronWriter& out, const TDatronSettings& settings)
     constexpr float nowhere = -9999;
     out.tool.Off = settings.EndZ;
     Rapid(out, out.at);
-    if (settings.EndMode == AtPosition && settings.EndX > nowhere && settings.EndY > nowhere) Rapid(out, {settings.EndX, settings.EndY});
+    const bool hasPosition = settings.EndMode == AtPosition && settings.EndX > nowhere && settings.EndY > nowhere;
+    if (hasPosition) Rapid(out, {settings.EndX + MachineZeroX, settings.EndY + MachineZeroY});
     if (settings.EndMode == Parked) out.line("Park");
     out.line(";!Programmende!");
 }
@@ -178,7 +181,7 @@ bool AskDatronSettings(TPlotterSettings& settings)
         { 221, &T::EndY, any},
         { 227, &T::EndZ, any},
         { 945, &T::toolNumbers},
-    })) return false;
+    })) return Fail(ErrorAborted);
     form.StartMode = Modes[form.startChoice - 1];
     form.EndMode = Modes[form.endChoice - 1];
     settings.Datron = form;

@@ -207,7 +207,7 @@ void RememberFormat(TRecentFormats TExportSettings::* list, int code)
 
 bool WentOut(int code)                                     // and wasn't cancelled on the way
 {
-    constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, ToPrinter, ToMachine};
+    constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, 3130, ToPrinter, ToMachine};
     if (code == ExportAids || code == ToControlProgram || ErrorCode > 0) return false;
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
 }

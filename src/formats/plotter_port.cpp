@@ -45,7 +45,6 @@ void SendLines(std::string_view lines, std::string_view lastWords)
 bool SendToPort(const TSerialPortSettings& port, std::string_view lines, std::string_view lastWords)
 {
     constexpr int messagePortNotReady = 1612, plotterPort = 150;
-    ErrorCode = 0;
     if (OpenPlotterPort(port)) SendLines(lines, lastWords);
     CloseComPort();
     if (ComPortStatus == ComReady) return ErrorCode == 0;
@@ -134,6 +133,7 @@ void EditPlotterSettings(int title, const TRows& rows, TByteDelay delay = KeepDe
 bool OutputPlot(std::string_view lines, std::string_view lastWords)
 {
     const auto settings = GetParam(PlotterBlock);
+    ErrorCode = 0;                            // of a dialog that was cancelled in the menu before
     if (!settings.writesFiles()) return SendToPort(settings.Port, lines, lastWords);
     const auto name = AskExportFile(settings.fileExtension());
     return !name.empty() && WriteExportFile(name, lines);

@@ -12,6 +12,7 @@
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
+#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -311,7 +312,7 @@ static bool EditPictureSettings(bool jpeg)
         {3477, &T::PictureWidth,   Row::Whole(10, 10000)},
         {3478, &T::PictureHeight,  Row::Whole(10, 10000)},
         {3479, &T::PictureQuality, Row::Whole(1, 100), none, jpeg},
-    })) return false;
+    })) return Fail(ErrorAborted);
     page.Store();
     return true;
 }

@@ -6,6 +6,7 @@
 #include "fonts/zei_font.h"
 #include "formats/exported.h"
 #include "services/file_handles.h"
+#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -45,14 +46,14 @@ bool WriteRowsOfFiles(const std::map<std::string, TVectorArray>& recordsOfStems)
         const auto row = BuildZeiFromVectors(records);
         if (!row) {
             ErrorBox(MessageTooMuchData);
-            return false;
+            return Fail(ErrorAborted);
         }
         size_t number = 1;
         for (const auto& bytes : *row) files.push_back({NumberedFile(stem, number++), bytes});
         while (FileThere(NumberedFile(stem, number))) stale.push_back(NumberedFile(stem, number++));
     }
     const auto existing = std::ranges::find_if(files, [](const auto& file) { return FileThere(file.name); });
-    if (files.empty() || (existing != files.end() && !AskYesNoTwoLines(existing->name, GetProgramText(122)))) return false;
+    if (files.empty() || (existing != files.end() && !AskYesNoTwoLines(existing->name, GetProgramText(122)))) return Fail(ErrorAborted);
     if (!std::ranges::all_of(files, [](const auto& file) { return WriteExportFile(file.name, file.bytes); })) return false;
     std::ranges::for_each(stale, DeleteFileIfThere);
     ShowStatusMessage(files.back().name);

@@ -7,12 +7,14 @@
 #include "formats/plotter_port.h"
 #include "formats/plotter_settings.h"
 #include "formats/shapes.h"
-#include "post/dialects.h"
+#include "post/writer.h"
 #include "services/current_command.h"
 #include "services/parameter_store.h"
 #include "services/system.h"
 #include "services/vector_arrays.h"
+#include "store/export_settings.h"
 #include "store/screen.h"
+#include "support/menus.h"
 #include "ui/main_window.h"
 
 namespace {
@@ -90,6 +92,58 @@ TEST_CASE_FIXTURE(TJob, "what a format can't hold is told")
         for (int box = 0; box < c.boxes; box++) Script::PressButton("OK");
         run(c.format);
     }
+}
+
+TEST_CASE_FIXTURE(TJob, "only what went out counts as the last output, however its dialogs and menus are left")
+{
+    constexpr int none = 3101, secondEntry = 2;
+    PutParam(LdpFileBlock, TText<255>(DataFolder + "Job.LDP"));
+    const struct { int format; const char* keys; int entry = 0; bool wentOut = false; } cases[] = {
+        {3104, "Job\r"}, {3106, "Job\r"}, {3117, "Job\r"}, {3118, "Job\r"}, {3125, "Job\r"}, {3109, ""}, {3115, ""}, {3130, ""},
+        {3115, "Job\r\x1B", secondEntry, true}, {3130, "", secondEntry, true},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.format);
+        auto settings = GetParam(ExportSettingsBlock);
+        settings.Exports.Last = none;
+        PutParam(ExportSettingsBlock, settings);
+        if (c.entry > 0) ChooseEntry(c.entry);
+        Script::PressKeys(c.keys);
+        if (!c.wentOut) Script::Click(500, 600, MouseButton::Right);
+        run(c.format);
+        CHECK(+GetParam(ExportSettingsBlock).Exports.Last == (c.wentOut ? c.format : none));
+        CHECK(ErrorCode == (c.wentOut ? 0 : ErrorAborted));
+    }
+
+    constexpr int zei = 3101, dxf = 3104;
+    for (const bool again : {false, true}) {
+        auto settings = GetParam(ExportSettingsBlock);
+        settings.Exports.Last = dxf;
+        PutParam(ExportSettingsBlock, settings);
+        Script::PressKeys("Job\r");
+        if (again) Script::PressButton("Nein");             // the old file stays
+        run(zei);
+        CHECK(+GetParam(ExportSettingsBlock).Exports.Last == (again ? dxf : zei));
+    }
+}
+
+TEST_CASE_FIXTURE(TJob, "where a machine ends moves along with the corner of its tile")
+{
+    auto plotter = GetParam(PlotterBlock);
+    plotter.Datron.EndX = 1, plotter.Datron.EndY = 2;
+    PutParam(PlotterBlock, plotter);
+    auto program = ReadDinIsoSettings();
+    program.EndPositionX = 1, program.EndPositionY = 2;
+    StoreDinIsoSettings(program);
+    MachineZeroX = 150, MachineZeroY = 100;
+    for (const auto& [format, file, end] : {std::tuple{3117, "Job.MCR", "Axyz 1,151,102"}, {3125, "Job.NCI", " 151. 102. "}}) {
+        CAPTURE(format);
+        Script::PressKeys("Job\r");
+        Script::PressKey(Key::F1);
+        run(format);
+        CHECK(ReadWholeFile(file).find(end) != std::string::npos);
+    }
+    MachineZeroX = MachineZeroY = 0;
 }
 
 TEST_CASE_FIXTURE(TPlotterOnCable, "a laser gets its job down the line, with arcs that turn the other way on its mirrored table")

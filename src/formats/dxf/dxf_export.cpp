@@ -6,6 +6,7 @@
 #include "formats/dxf/dxf_parser.h"
 #include "formats/exported.h"
 #include "formats/format_text.h"
+#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "store/export_settings.h"
@@ -131,7 +132,7 @@ bool AskOptions()
         {1891, &T::DxfEntities, Row::Choice({"LINE/CIR", "POLYLINE"})},
     });
     PutParam(ExportSettingsBlock, settings);
-    return accepted;
+    return accepted || Fail(ErrorAborted);
 }
 
 }  // namespace

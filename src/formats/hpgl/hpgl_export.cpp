@@ -111,7 +111,7 @@ void RunPlotterMenu(std::string_view file)
         if (ShowPopupMenu(menu) == Port) RunPlotterPortDialog();
         else if (menu.Chosen == Settings) RunPlotterSettingsDialog();
     } while (menu.Chosen > Plot);
-    if (menu.Chosen != Plot) return;
+    if (menu.Chosen != Plot) return void(Fail(ErrorAborted));
     if (const auto records = RecordsToExport(file)) OutputPlot(WriteWithStoredSettings(*records), "PU;\r\n");
 }
 

@@ -120,7 +120,7 @@ void EndLaserJob(TLaserWriter& out)
 
 // --- the user's side -----------------------------------------------------------------------------
 
-void OutputLaserJob(std::string_view file, TLaserType type)
+bool OutputLaserJob(std::string_view file, TLaserType type)
 {
     auto settings = GetParam(PlotterBlock);
     settings.LaserType = int16_t(type);
@@ -129,15 +129,14 @@ void OutputLaserJob(std::string_view file, TLaserType type)
 
     ErrorCode = 0;
     auto records = RecordsToExport(file);
-    if (!records) return;
+    if (!records) return false;
     records = PlacedOnLaserTable(*records, PlateExtents, settings);
     if (!records) {
         InfoBox(GetProgramText(2955) + ' ' + TextLines({6410, 6411, 6412}));
-        ErrorCode = ErrorAborted;
-        return;
+        return Fail(ErrorAborted);
     }
     records = WithFittedArcs(*records, {.mode = ArcsWithSweep});
-    if (records) OutputPlot(WriteLaserJob(*records, type, settings), "PU\r\n");
+    return records && OutputPlot(WriteLaserJob(*records, type, settings), "PU\r\n");
 }
 
 void RunLaserParamDialog(TLaserParamSet& set, int number)
@@ -221,15 +220,17 @@ void RunLaserExportDialog(std::string_view file)
         {GetProgramText(3269), "Schnittstelle"},
         {GetProgramText(3270), "Spannmittel"},
     };
+    bool wentOut = false;
     do {
         menu.Chosen = LaserSpeedy;
         switch (ShowPopupMenu(menu)) {
-        case LaserSpeedy: case LaserProfessional: OutputLaserJob(file, TLaserType(menu.Chosen)); break;
+        case LaserSpeedy: case LaserProfessional: wentOut = OutputLaserJob(file, TLaserType(menu.Chosen)) || wentOut; break;
         case Parameters: ChooseLaserParamSet(); break;
         case Port: RunLaserPortDialog(); break;
         case Clamping: RunLaserClampDialog(); break;
         }
     } while (menu.Chosen > LaserSpeedy);
+    ErrorCode = wentOut ? 0 : int(ErrorAborted);           // however the menu was left
 }
 
 void ExportLaser(std::string_view file)

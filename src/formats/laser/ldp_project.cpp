@@ -109,16 +109,18 @@ TLdpProject ProjectOf(const TVectorArray& records, const TLdpBox& plate)
 
 // --- the user's side -----------------------------------------------------------------------------
 
-void SaveProject(std::string_view file, std::string_view name)
+bool SaveProject(std::string_view file, std::string_view name)
 {
     constexpr int messageTooManyPaths = 1290;
-    if (name.empty()) return;
-    if (FileHasPathRecords(file) && !ConvertLinesForLg1(file, false, 1)) return;
+    if (name.empty()) return false;
+    if (FileHasPathRecords(file) && !ConvertLinesForLg1(file, false, 1)) return false;
     const auto records = RecordsToExport(file);
-    if (!records) return;
-    if (std::ranges::count(*records, KindToolShape, [](const TVectorRecord& r) { return r.kind; }) > MostPaths)
-        return InfoBox(GetProgramText(messageTooManyPaths));
-    WriteExportFile(name, WriteLdpProject(*records, FileBaseName(name) + ExtractFilePart(name, 'E'), PlateExtents));
+    if (!records) return false;
+    if (std::ranges::count(*records, KindToolShape, [](const TVectorRecord& r) { return r.kind; }) > MostPaths) {
+        InfoBox(GetProgramText(messageTooManyPaths));
+        return false;
+    }
+    return WriteExportFile(name, WriteLdpProject(*records, FileBaseName(name) + ExtractFilePart(name, 'E'), PlateExtents));
 }
 
 std::string DefaultFile()                     // empty when its folder is gone
@@ -133,14 +135,15 @@ void ChooseDefaultLdpFile()
     if (!name.empty()) PutParam(LdpFileBlock, TText<255>(name));
 }
 
-void WriteLdpToDefault(std::string_view file)
+bool WriteLdpToDefault(std::string_view file)
 {
     if (DefaultFile().empty()) {
         InfoBox(GetProgramText(2387));
         ChooseDefaultLdpFile();
     }
     const auto name = DefaultFile();
-    if (!FileExistsPlain(name) || AskYesNo(TextLines({120, 121, 122}))) SaveProject(file, name);
+    LastFileAnswer = FileNotAsked;            // the menu may have asked for another default before
+    return (!FileExistsPlain(name) || AskYesNo(TextLines({120, 121, 122}))) && SaveProject(file, name);
 }
 
 }  // namespace
@@ -164,6 +167,7 @@ void ExportLdpProject(std::string_view file)
     enum { Ready = 17, Missing = 19, FileName = 33 };      // colours of an entry
     TPopupMenuRecord menu{.X = CursorX, .Y = CursorY - 32, .Title = GetProgramText(2381), .PictureName = "LANG", .PictureWidth = 142, .PictureHeight = 50,
                           .HintLines = {GetProgramText(2381), GetProgramText(2383)}};
+    bool wentOut = false;
     do {
         const auto name = DefaultFile();
         menu.Entries = {
@@ -172,9 +176,10 @@ void ExportLdpProject(std::string_view file)
             {name.empty() ? "LDP " + GetProgramText(1706) : name, "FilterLANG", FileName},
         };
         switch (ShowPopupMenu(menu)) {
-        case UnderNewName: SaveProject(file, AskExportFile(Extension)); break;
-        case OverDefault: WriteLdpToDefault(file); break;
+        case UnderNewName: wentOut = SaveProject(file, AskExportFile(Extension)); break;
+        case OverDefault: wentOut = WriteLdpToDefault(file); break;
         case ChooseDefault: ChooseDefaultLdpFile(); break;
         }
     } while (menu.Chosen == ChooseDefault);
+    ErrorCode = wentOut ? 0 : int(ErrorAborted);           // however the menu was left
 }

@@ -6,6 +6,8 @@
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "post/dialects.h"
+#include "post/writer.h"
+#include "services/logged_files.h"
 #include "store/path_moves.h"
 #include "store/tool_table.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -102,9 +104,10 @@ std::optional<TVectorRecord> AskNciEndValues()
     using T = TDinIsoSettings;
     auto settings = ReadDinIsoSettings();
     const auto any = Row::Number(-9999.999f, 9999.999f);
-    if (!EditSettings(settings, 1301, {{220, &T::EndPositionX, any}, {221, &T::EndPositionY, any}, {227, &T::SafeHeight, any}})) return std::nullopt;
+    if (!EditSettings(settings, 1301, {{220, &T::EndPositionX, any}, {221, &T::EndPositionY, any}, {227, &T::SafeHeight, any}}))
+        return Fail(ErrorAborted), std::nullopt;
     StoreDinIsoSettings(settings);
-    return TVectorRecord{KindPenUp, settings.EndPositionX, settings.EndPositionY, settings.SafeHeight};
+    return TVectorRecord{KindPenUp, settings.EndPositionX + MachineZeroX, settings.EndPositionY + MachineZeroY, settings.SafeHeight};
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "services/general_settings.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "store/export_settings.h"
 #include "store/path_moves.h"
@@ -116,7 +117,7 @@ std::optional<TSorOptions> AskOptions(bool withDepths)
     if (!EditSettings(options, 555, {
         {556, &TSorOptions::WithReAndRa, Row::YesNo(), {}, !withDepths},
         { 99, &TSorOptions::DepthFactor, Row::Whole(-9999, 9999)},
-    })) return std::nullopt;
+    })) return Fail(ErrorAborted), std::nullopt;
     settings.SorDepthFactor = int16_t(options.DepthFactor);
     PutParam(ExportSettingsBlock, settings);
     return options;
