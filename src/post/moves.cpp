@@ -311,7 +311,7 @@ void CheckToolLife(TNcBlockWriter& nc)
     nc.ApproachPending = true;                           // the next move brings the tool change
     nc.TargetPos = nc.CurrentPos;
     nc.ApproachDepth = nc.CurrentPos.z;
-    const int sister = SisterStation(nc.WantedTool, offset, nc.PathTools[nc.PathIndex], nc.PathTools);
+    const int sister = SisterStation(nc.WantedTool, offset, nc.PathTools[nc.PathIndex], nc.PathTools, nc.SisterTools);
     nc.SisterTools[nc.WantedTool] = sister;
     nc.WantedTool = sister;
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 #include <memory>
+#include <ranges>
 
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
@@ -120,10 +121,11 @@ bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b)
     return a.WSt == b.WSt && (a.FrS != b.FrS || a.FWi != b.FWi || a.FrK != b.FrK || otherWidth);
 }
 
-int SisterStation(int worn, int step, TToolRecord cutter, std::span<const TToolRecord> job)
+int SisterStation(int worn, int step, TToolRecord cutter, std::span<const TToolRecord> job, const std::map<int, int>& sisters)
 {
+    const auto isOther = [&](const TToolRecord& tool) { return IsOtherToolOfStation(tool, cutter); };
     do cutter.WSt = uint16_t(worn += step);
-    while (std::ranges::any_of(job, [&](const TToolRecord& tool) { return IsOtherToolOfStation(tool, cutter); }));
+    while (std::ranges::any_of(job, isOther) || std::ranges::count(sisters | std::views::values, worn) > 0);
     return worn;
 }
 

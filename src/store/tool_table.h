@@ -2,6 +2,7 @@
 // tool groups and modules. A tool path carries a copy of its tool in the records 150 to 157 of its header.
 #pragma once
 #include <array>
+#include <map>
 #include <span>
 #include <string_view>
 
@@ -27,7 +28,8 @@ enum TToolNeeds { NeedsDepth = 1, NeedsTip = 2, NeedsFeed = 4, NeedsPlungeFeed =
 int CheckTool(const TToolRecord& tool, int needs = NeedsEverything);       // which of the needs it fails
 bool ValidateTool(const TToolRecord& tool, int needs = NeedsEverything);   // tells the user what is missing
 bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b);     // the machine would take them for one
-int SisterStation(int worn, int step, TToolRecord cutter, std::span<const TToolRecord> job);         // none that another cutter of the job has
+// The number that takes a worn one's place: none that another cutter of the job has, or its sister.
+int SisterStation(int worn, int step, TToolRecord cutter, std::span<const TToolRecord> job, const std::map<int, int>& sisters);
 bool IsEmptyTool(const TToolRecord& tool);                // nobody has entered anything yet
 bool IsImplausibleTool(const TToolRecord& tool);          // no tool looks like this: damaged data
 

@@ -137,15 +137,16 @@ TEST_CASE("a changer that fetches early brings the sister tool all the same")
     CHECK(machine.cuts.back().tool > 10);
 }
 
-TEST_CASE("a worn tool's place is taken by none of the job's other cutters")
+TEST_CASE("a worn tool's place is taken by none of the job's other cutters, nor by what replaces them")
 {
     TNcTest test;
     TVectorArray paths;
     AppendPath(paths, 1, {.FEt = 1, .FrS = 1, .Spd = 9000, .StZ = 5, .WSt = 1}, {Start(10, 10), P(20, 10), P(30, 10)});
-    AppendPath(paths, 2, {.FEt = 2, .FrS = 3, .Spd = 9000, .WSt = 11}, {Start(10, 20), P(20, 20)});
+    AppendPath(paths, 2, {.FEt = 2, .FrS = 3, .Spd = 9000, .StZ = 5, .WSt = 11}, {Start(10, 20), P(20, 20), P(30, 20)});
     const TAnyController machine(24, 0, WriteJob(24, paths));
-    REQUIRE(machine.cuts.size() == 3);
-    CHECK((machine.cuts[0].tool == 1 && machine.cuts[1].tool == 21 && machine.cuts[2].tool == 11));
+    std::vector<int> tools;
+    for (const auto& cut : machine.cuts) tools.push_back(cut.tool);
+    CHECK(tools == std::vector{1, 21, 11, 41});          // 31 is kept for 21, which is worn by then, too
 }
 
 TEST_CASE("paths without a flying height cross the work as high as their own rapids")

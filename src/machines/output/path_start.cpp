@@ -106,7 +106,7 @@ void ReplaceWornTool(TOutputRun& run)
     constexpr int highestNumber = 9999;
     const auto point = run.previous;
     const auto state = run.state;
-    const int sister = SisterStation(ToolInUse(run), run.machine.ToolLifeIncrement, run.tool, run.job.Tools);
+    const int sister = SisterStation(ToolInUse(run), run.machine.ToolLifeIncrement, run.tool, run.job.Tools, run.sisterOfTool);
     run.sisterOfTool[std::max(int(run.tool.WSt), 1)] = std::min(sister, highestNumber);
     LeaveWork(run);
     ChangeToolForPath(run, true);
