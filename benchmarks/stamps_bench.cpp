@@ -7,7 +7,7 @@
 #include "machining/stamps/stamp_contours.h"
 #include "machining/stamps/stamp_passes.h"
 #include "machining/stroke_outlines.h"
-#include "relief/relief_results.h"
+#include "paths/stamp_layers.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/tool_table.h"

@@ -34,6 +34,7 @@
 #include "text/missing_fonts.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
+#include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/drawing.h"
@@ -224,25 +225,10 @@ void LeaveOutLinesWithPath(const TCollection& out, std::vector<TLayerToMill>& jo
     }
 }
 
-std::string OfLayer(int layer) { return "Layer " + std::to_string(layer) + ": "; }
-
 void FindTextsBesidePaths(const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
     for (const auto& layer : job)
         if (HoldsPaths(layer) && !layer.texts.empty()) found.lines.push_back(OfLayer(layer.number) + GetProgramText(6424) + ' ' + GetProgramText(6425));
-}
-
-// Their paths are marked behind the question.
-void FindOldPaths(const std::vector<TRecordedPath>& paths, const TOutputLayerList& layers, TJobFindings& found)
-{
-    constexpr int otherContours = 6761, makeAnew = 6701;
-    for (const auto& path : paths) {
-        if (!path.isOld || std::ranges::count(layers, path.layer) == 0) continue;
-        const auto line = OfLayer(path.layerOfContours) + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew);
-        if (std::ranges::count(found.lines, line) == 0) found.lines.push_back(line);
-        HideSoftCursor();
-        DrawVectors(path.way, ColorSelected);
-    }
 }
 
 // Also one of single lines, as many drawings come in. What has a property is cut beside its line, and what has depths alone is the way of a cutter.
@@ -304,7 +290,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         if (!layer) return Fail(ErrorBlockRead);
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
     }
-    const auto paths = std::ranges::any_of(job, HoldsPaths) ? PathsOfDrawing() : std::vector<TRecordedPath>();
+    auto paths = std::ranges::any_of(job, HoldsPaths) ? PathsOfDrawing() : std::vector<TRecordedPath>();
     const size_t drawn = CountDrawn(job);
     LeaveOutLinesWithPath(out, job, paths);
     if (!CollectToMill(out, job)) return false;
@@ -315,7 +301,8 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     auto found = JudgeJob(out.records, PathsThatStay(layers));
     FindTextsBesidePaths(job, found);
     FindOutlinesOnLine(out, job, found);
-    FindOldPaths(paths, layers, found);
+    std::erase_if(paths, [&](const TRecordedPath& path) { return std::ranges::count(layers, path.layer) == 0; });
+    FindOldPaths(paths, found);
     const auto answer = AskAboutJob(found);
     if (answer == TJobAnswer::ChangeTool) ChangeTool(out, *found.toolToChange);
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
@@ -366,8 +353,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
     if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
-    for (auto& r : out.records)
-        if (r.kind == KindToolCorner) r.y = 0;             // it led to the operation that made the path
+    UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);
 }
 

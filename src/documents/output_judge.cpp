@@ -23,6 +23,8 @@
 #include "store/tool_table.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 #include "vectorops/layout_files.h"
@@ -267,4 +269,29 @@ TJobAnswer AskAboutJob(const TJobFindings& found)
     return chosen == 0 ? TJobAnswer::Cancel : answers[size_t(chosen) - 1];
 }
 
-bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFile(file))) == TJobAnswer::GoOn || Fail(ErrorAborted); }
+std::string OfLayer(int layer) { return "Layer " + std::to_string(layer) + ": "; }
+
+void FindOldPaths(std::span<const TRecordedPath> paths, TJobFindings& found)
+{
+    constexpr int makeAnew = 6701;
+    for (const auto& path : paths) {
+        if (path.change == 0) continue;
+        const auto layer = path.layer == InNoLayer ? "" : OfLayer(path.layerOfContours);
+        const auto line = layer + GetProgramText(path.change) + ' ' + GetProgramText(makeAnew);
+        if (std::ranges::count(found.lines, line) == 0) found.lines.push_back(line);
+        HideSoftCursor();
+        DrawVectors(path.way, ColorSelected);
+    }
+}
+
+bool MayGoOut(std::string_view file)
+{
+    auto job = ReadVectorFile(file);
+    TJobFindings found;
+    FindOldPaths(PathsOfModule(job), found);
+    FindOtherToolsInList(ToolsOfJob(job), found);
+    FindDeepBites(job, {}, found);
+    if (AskAboutJob(found) != TJobAnswer::GoOn) return Fail(ErrorAborted);
+    UnlinkPaths(job);
+    return WriteVectorFile(file, job);
+}

@@ -2,10 +2,12 @@
 // to files and to machines. What is found stands in one box, and Enter does no harm there.
 #pragma once
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "documents/path_records.h"
 #include "services/vector_records.h"
 
 struct TJobFindings {
@@ -18,4 +20,8 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {
 enum class TJobAnswer { Cancel, GoOn, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found);         // GoOn at once when there is nothing to ask
 
-bool MayGoOut(std::string_view file);         // paths alone, as reliefs, photographs and stamps have them
+std::string OfLayer(int layer);               // begins a line
+void FindOldPaths(std::span<const TRecordedPath> paths, TJobFindings& found);             // they are marked behind the question
+
+// For the paths of reliefs, photographs and stamps: only whether they are old, or break a cutter.
+bool MayGoOut(std::string_view file);

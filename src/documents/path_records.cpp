@@ -5,6 +5,7 @@
 #include <map>
 
 #include "paths/milling_params.h"
+#include "relief/relief_results.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
@@ -111,6 +112,7 @@ int CountMissing(const TVectorArray& contours, const TKnownLines& drawn)
 
 void FindContours(TRecordedPath& path, const TKnownLines& drawn)
 {
+    constexpr int otherContours = 6761;
     const int operation = FindPathSource(path.way, 0);
     const auto [then, now] = ContoursOf(path.way, operation);
     const int missing = CountMissing(now, drawn), missingThen = CountMissing(then, drawn);
@@ -118,28 +120,52 @@ void FindContours(TRecordedPath& path, const TKnownLines& drawn)
     const bool deletesThem = made.Kind != OperationCollected && SettingsOf<TContourMillingParams>(made).DeleteOriginals == 'J';
     path.contours = missing <= missingThen ? now : then;   // it may have been moved alone
     path.layerOfContours = OriginOf(made).toolRow == NoToolRow ? path.layer : OriginOf(made).layer;
-    path.isOld = std::min(missing, missingThen) > 0 && !deletesThem && !drawn.isEmpty();
+    path.hasRecord = made.Kind == OperationCollected || !then.empty();
+    path.change = std::min(missing, missingThen) > 0 && !deletesThem && !drawn.isEmpty() ? otherContours : ChangeOfRelief(made);
     std::erase_if(path.way, [](const auto& r) { return IsPathHeadKind(r.kind); });
+}
+
+TKnownLines LinesOfDrawing()
+{
+    TKnownLines drawn;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (LayerRecordCounts[layer] > 0) drawn.add(WithoutToolPaths(ReadVectorFile(LayerFileName(layer))));
+        drawn.add(DrawingTexts.vectors(layer));
+    }
+    return drawn;
+}
+
+void AddPaths(std::vector<TRecordedPath>& paths, const TVectorArray& records, int layer, const TKnownLines& drawn)
+{
+    for (const auto& path : CollectPathTools(records)) {
+        const auto head = records.begin() + path.Record;
+        const auto end = std::find_if(head, records.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
+        paths.push_back({layer, path.Tool, {head - RecordsBeforeTool, end}});
+        FindContours(paths.back(), drawn);
+    }
 }
 
 }  // namespace
 
 std::vector<TRecordedPath> PathsOfDrawing()
 {
-    TKnownLines drawn;
+    const auto drawn = LinesOfDrawing();
     std::vector<TRecordedPath> paths;
-    for (int layer = 0; layer <= HighestLayer; layer++) {
-        const auto records = LayerRecordCounts[layer] > 0 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
-        for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.add(std::span(records).subspan(first, last - first));
-        drawn.add(DrawingTexts.vectors(layer));
-        for (const auto& path : CollectPathTools(records)) {
-            const auto head = records.begin() + path.Record;
-            const auto end = std::find_if(head, records.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
-            paths.push_back({layer, path.Tool, {head - RecordsBeforeTool, end}});
-        }
-    }
-    for (auto& path : paths) FindContours(path, drawn);
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (LayerRecordCounts[layer] > 0) AddPaths(paths, ReadVectorFile(LayerFileName(layer)), layer, drawn);
     return paths;
+}
+
+std::vector<TRecordedPath> PathsOfModule(const TVectorArray& job)
+{
+    const auto compareWith = [&](const TKnownLines& drawn) {
+        std::vector<TRecordedPath> paths;
+        AddPaths(paths, job, InNoLayer, drawn);
+        return paths;
+    };
+    auto paths = compareWith({});
+    const bool followLines = std::ranges::any_of(paths, [](const TRecordedPath& path) { return !path.contours.empty(); });
+    return followLines ? compareWith(LinesOfDrawing()) : paths;            // a relief goes out whatever font the drawing lacks
 }
 
 void RecordToolsOfPaths()
@@ -165,8 +191,8 @@ TKnownLines LinesWithPath(std::span<const TRecordedPath> paths)
 {
     TKnownLines milled;
     for (auto path : paths) {
-        if (path.contours.empty()) milled.add(path.way, CuttingWidthAtDepth(path.tool));
-        else milled.add(path.contours);
+        if (path.hasRecord) milled.add(path.contours);
+        else milled.add(path.way, CuttingWidthAtDepth(path.tool));
     }
     return milled;
 }

@@ -28,15 +28,18 @@ private:
     mutable std::unique_ptr<TLineGrid> grid;  // made when it is first asked
 };
 
+constexpr int InNoLayer = -1;
 struct TRecordedPath {
     int layer = 0;
     TToolRecord tool;
     TVectorArray way;                         // without its head
-    TVectorArray contours = {};               // that it was made from, where they lie now; none: it has no record
+    bool hasRecord = false;
+    TVectorArray contours = {};               // that it was made from, where they lie now; none for reliefs and pictures
     int layerOfContours = 0;
-    bool isOld = false;                       // one of them isn't drawn any more
+    int change = 0;                           // the text that tells it: a contour isn't drawn any more, or the relief is another
 };
 std::vector<TRecordedPath> PathsOfDrawing();
+std::vector<TRecordedPath> PathsOfModule(const TVectorArray& job);         // for reliefs, photographs or stamps: they lie in no layer yet
 
 void RecordToolsOfPaths();                    // in a drawing that was opened with its tool list, so that later changes of their depths are told
 

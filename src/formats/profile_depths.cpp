@@ -196,7 +196,9 @@ void ConvertDrawingToH2R()
     const auto paths = DepthHatchOfDrawing(GetParam(CorrectionBlock));
     if (!paths) return;
     if (paths->empty()) return ErrorBox(MessageNothingThere);
-    if (!WriteWLayerHeader(DepthHatchLayer, ReadToolRecord(CurrentLayer)) || !AppendVectorFile(WLayerFileName(DepthHatchLayer), *paths)) return;
-    NoteReliefOf(PathsOfStamp);
+    auto layer = StampLayerHeader(DepthHatchLayer, ReadToolRecord(CurrentLayer));
+    layer.insert(layer.end(), paths->begin(), paths->end());
+    RecordSource(layer, MadeFromDrawing, LayerWithTexts(0));
+    if (!WriteVectorFile(WLayerFileName(DepthHatchLayer), layer)) return;
     ShowWorkTime();
 }

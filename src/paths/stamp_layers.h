@@ -20,6 +20,7 @@ struct TStampPassRow {
 #pragma pack(pop)
 static_assert(sizeof(TStampPassRow) == 29);
 
+constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the stamp module runs
 constexpr int StampClearingLayer = 10, StampProfileLayer = 11;
 TVectorArray StampLayerHeader(int layer, const TToolRecord& tool);
 

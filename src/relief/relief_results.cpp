@@ -1,42 +1,41 @@
 #include "relief/relief_results.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "relief/relief_file.h"
-#include "services/drawing_state.h"
 #include "services/file_handles.h"
-#include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
+#include "store/file_contents.h"
+#include "tools/path_file_tools.h"
+
+static constexpr std::string_view WholeRelief = "RELAR0.TMR";     // also while a slab of it is machined
 
 static std::string_view NoteOf(TReliefResult result)
 {
-    constexpr std::string_view notes[] = {ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPathsFile, ReliefOfPhotoFile, ReliefOfPhotoFile, "RELSAVED.SUM"};
-    return notes[result];
+    return result == ReliefOfObjects ? ReliefOfObjectsFile : result == PathsOfRelief ? ReliefOfPathsFile : "RELSAVED.SUM";
 }
 
 // Cells, spacings, place and height step. The rest of the header tells where the relief was saved, and the like.
 static std::string ReliefChecksum()
 {
-    const auto h = ReadCurrentReliefHeader();
+    const auto h = ReadReliefHeader(WholeRelief);
     const float shape[] = {float(h.Rows), float(h.Columns), h.SpacingX, h.SpacingY, h.ZFactor, h.OriginX, h.OriginY};
-    const auto file = ReadWholeFile(ReliefFileName);
+    const auto file = ReadWholeFile(WholeRelief);
     return ChecksumOf({reinterpret_cast<const char*>(shape), sizeof shape}) + ' ' + ChecksumOf(std::string_view(file).substr(std::min(file.size(), sizeof h)));
 }
 
-static std::string KindOfNote(TReliefResult result) { return std::to_string(result) + ':'; }
-
 static std::string NoteNow(TReliefResult result, std::string_view file)
 {
-    const auto note = KindOfNote(result) + ' ' + (result == PathsOfStamp ? ChecksumOf(ReadWholeFile(StampSourceFile)) : ReliefChecksum());
+    const auto note = std::to_string(result) + ": " + ReliefChecksum();
     return file.empty() ? note : note + ' ' + ChecksumOfFile(file) + '\n' + std::string(file);
 }
 
 void NoteReliefOf(TReliefResult result, std::string_view file) { WriteWholeFile(NoteOf(result), NoteNow(result, file)); }
 void ForgetReliefOf(TReliefResult result) { DeleteFileIfThere(NoteOf(result)); }
 
-bool HasReliefOf(TReliefResult result)
-{
-    return FileByteSize(NoteOf(result)) > 0 && ReadWholeFile(NoteOf(result)).starts_with(KindOfNote(result));
-}
+bool HasReliefOf(TReliefResult result) { return FileByteSize(NoteOf(result)) > 0; }
 
 bool FitsRelief(TReliefResult result)
 {
@@ -46,10 +45,19 @@ bool FitsRelief(TReliefResult result)
     return note == NoteNow(result, line == note.npos ? "" : std::string_view(note).substr(line + 1));
 }
 
-bool RequireFittingPaths(TReliefResult result)
+// A letter for what it is stands before the relief's checksum.
+void RecordSource(TVectorArray& paths, TPathSource source, const TVectorArray& contours)
 {
-    constexpr int textReliefChanged = 6700, textMakeAnew = 6701, textPictureChanged = 6760, textOtherContours = 6761;
-    if (FitsRelief(result)) return true;
-    ErrorBoxText(TextLines({result == PathsOfPhoto ? textPictureChanged : result == PathsOfStamp ? textOtherContours : textReliefChanged, textMakeAnew}));
-    return false;
+    TVectorArray way;
+    if (!contours.empty()) std::ranges::copy_if(paths, std::back_inserter(way), [](const auto& r) { return !IsPathHeadKind(r.kind); });
+    const auto data = source == MadeFromDrawing ? "" : (source == MadeFromPicture ? 'P' : 'R') + ReliefChecksum();
+    const int operation = RecordCamOperation(OperationCollected, contours, data, way);
+    for (const auto& path : CollectPathTools(paths)) LinkPathToOperation(paths, size_t(path.Record), operation);
+}
+
+int ChangeOfRelief(const TCamOperation& made)
+{
+    constexpr int reliefChanged = 6700, pictureChanged = 6760;
+    if (made.Kind != OperationCollected || made.Data.empty() || !ReliefFileHasData(WholeRelief) || made.Data.substr(1) == ReliefChecksum()) return 0;
+    return made.Data[0] == 'P' ? pictureChanged : reliefChanged;
 }

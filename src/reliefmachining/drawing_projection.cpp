@@ -213,12 +213,12 @@ void TDrawingProjection::Project()
 
 void TDrawingProjection::ShowPaths()
 {
-    if (RequireFittingReliefPaths()) ShowPaths3D(ViewPLayers);
+    ShowPaths3D(ViewPLayers);
 }
 
 void TDrawingProjection::ShowPathsAsBefore()
 {
-    if (RequireFittingReliefPaths()) ShowPaths3D(ViewPLayers | ViewZoomed);
+    ShowPaths3D(ViewPLayers | ViewZoomed);
 }
 
 void TDrawingProjection::Export()

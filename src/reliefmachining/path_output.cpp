@@ -5,7 +5,6 @@
 #include "formats/import_export.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
-#include "relief/relief_results.h"
 #include "reliefmachining/projection.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
@@ -16,16 +15,10 @@
 #include "store/layer_files.h"
 #include "store/selection.h"
 
-bool RequireFittingReliefPaths()
-{
-    return !AnyLayerFileUsed(ReliefPathLayers) || RequireFittingPaths(HasReliefOf(PathsOnRelief) ? PathsOnRelief : PathsOfRelief);
-}
-
 bool ExportReliefPathLayers(bool withMenu)
 {
     const int command = CurrentCommand, page = SideMenuPage, menuState = MenuState;
     ErrorCode = 0;
-    if (!RequireFittingReliefPaths()) return false;
     if (SelectionActive && !ReturnSelectionToFile(ParkedFile)) return false;        // what was picked in the editor lies in that file
     WriteLayersToVectorFile(SelectionFile, CollectReliefPathLayers);
     bool started = ErrorCode == 0 && MayGoOut(SelectionFile);     // a job without one of its passes must not reach the machine

@@ -3,5 +3,4 @@
 
 // False: the user chose no format, or was told why there is no output.
 bool OutputReliefPaths();                     // 9926
-bool RequireFittingReliefPaths();             // whatever the relief path layers hold; nothing fits, too
 bool ExportReliefPathLayers(bool withMenu);   // whatever the relief path layers hold; else at once in the machine's format

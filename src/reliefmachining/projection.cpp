@@ -8,6 +8,7 @@
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
+#include "relief/relief_results.h"
 #include "relief/relief_settings.h"
 #include "relief/work_files.h"
 #include "reliefmachining/machining_settings.h"
@@ -20,7 +21,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/drawing_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
@@ -29,6 +29,7 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/path_file_tools.h"
 #include "ui/help_texts.h"
 #include "ui/palettes.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -68,7 +69,7 @@ void ProjectIntoLayer(const TVectorArray& drawing)
     if (!ReliefFileHasData(ReliefFileName)) return ErrorBox(MessageNothingThere);
     std::optional<TToolRecord> tool;
     if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool())) return;
-    if (!ProjectPathsOntoRelief(drawing, tool)) return;
+    if (!ProjectPathsOntoRelief(drawing, tool, WithoutToolPaths(drawing))) return;
     ShowStatusMessage(GetProgramText(noticeChooseLayer));
     CopyLayerInto(ReliefPathLayers);
 }
@@ -85,7 +86,7 @@ void RunProjectionMenu(const TVectorArray& drawing)
             DrawVectors(drawing, CurrentLayerColor());
         }
         const int chosen = ShowPopupMenu(menu);
-        showsPaths = (chosen == 3 || chosen == 4) && RequireFittingReliefPaths();
+        showsPaths = chosen == 3 || chosen == 4;
         if (showsPaths) ShowPaths3D(chosen == 3 ? ViewPLayers : ViewPLayers | ViewZoomed);
         switch (chosen) {
         case 1: OpenReliefFile(); break;
@@ -161,7 +162,7 @@ std::optional<TVectorArray> ProjectVectorsOntoRelief(const TVectorArray& records
     return out;
 }
 
-bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TToolRecord>& tool)
+bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TToolRecord>& tool, const TVectorArray& contours)
 {
     const auto relief = LoadReliefToMachine();
     if (relief.empty()) return false;
@@ -175,6 +176,7 @@ bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TTo
     if (const auto correction = ZCorrectionOf(relief.header))
         paths->insert(std::ranges::find(*paths, KindContour, [](const auto& r) { return r.kind; }), *correction);
     UpdatePathBoxes(*paths);
+    RecordSource(*paths, MadeFromRelief, contours);
 
     TakeUndoSnapshot(UndoReliefPaths);
     DeletePLayersFrom(0);
@@ -182,7 +184,8 @@ bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TTo
     float deepest = 0;
     for (const auto& r : *paths)
         if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
-    NoteReliefPaths(PathsOnRelief, deepest);
+    ForgetReliefOf(PathsOfRelief);
+    StoreMachinedDepth(deepest);
     DrawVectors(*paths, PathColor);
     ShowStatusMessage("ZMax=" + RealToText(3, 3, deepest) + "    " + WorkTimeText());
     return true;
@@ -192,11 +195,9 @@ void ProjectionMenu()
 {
     constexpr int messageNoDrawing = 1661;
     if (!ReturnSelectionToLayer()) return;
-    auto drawing = ReadVectors(CurrentLayerFile()).value_or(TVectorArray{});
     ErrorCode = 0;
-    const auto texts = DrawingTexts.vectors(CurrentLayer);
+    const auto drawing = LayerWithTexts(CurrentLayer);
     if (ErrorCode == ErrorAborted) return;
-    drawing.insert(drawing.end(), texts.begin(), texts.end());
     if (drawing.size() < 2) return InfoBox(TextLines({MessageNothingThere, messageNoDrawing}));
     SetProjectionFlag(false);
     EnterGraphicsSubMode();

@@ -15,7 +15,8 @@ bool CheckProjectionBox(const TExtents3D& relief);        // one above z = 0 nee
 std::optional<TVectorArray> ProjectVectorsOntoRelief(const TVectorArray& records, const TReliefSurface& surface, float depth);
 
 // Onto the current relief, as relief path layer 0 and the only one. Tool paths bring their own tools and need none.
-bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TToolRecord>& tool);
+// The path then knows the contours, if it follows some that are drawn.
+bool ProjectPathsOntoRelief(const TVectorArray& drawing, const std::optional<TToolRecord>& tool, const TVectorArray& contours = {});
 void ProjectionMenu();                        // 8795
 
 bool ReliefPathsPresent(int kind);            // 1: relief machining has left some

@@ -209,7 +209,6 @@ void RunEditorCommand(int command)
     if (!known && command > MenuPageCommand && command <= MenuPageCommand + HighestMenuPage) return RestoreMainScreen(command - MenuPageCommand);
     if (!known) return RunObjectCommand(command);
     if ((row->traits & NeedsPaths) && !ReliefPathsPresent(1)) return ErrorBox(textNoPaths);
-    if ((row->traits & NeedsPaths) && !RequireFittingPaths(PathsOfRelief)) return;
     if (row->run) row->run();
     else RunCommand(command);
     if (!(row->traits & Redraws)) return;

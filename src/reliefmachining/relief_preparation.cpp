@@ -123,6 +123,7 @@ bool WriteReliefPathLayer(int layer, const TToolRecord& tool, std::span<const TV
     StartPathHeader(records, layer, tool, reliefOperation);
     records.insert(records.end(), paths.begin(), paths.end());
     FinishPathHeader(records, 0);
+    RecordSource(records, MadeFromRelief);
     return WriteVectorFile(PLayerFileName(layer), records);
 }
 
@@ -146,14 +147,14 @@ void EndReliefMachining(bool done, float depth)
     if (!done) DeletePLayersFrom(0);
     RestoreButtonBar();
     ClearProgressBox();
-    if (done) NoteReliefPaths(PathsOfRelief, depth);
-    else ForgetReliefOf(PathsOfRelief);
-    if (done) ShowWorkTime();
+    if (!done) return ForgetReliefOf(PathsOfRelief);
+    NoteReliefOf(PathsOfRelief);
+    StoreMachinedDepth(depth);
+    ShowWorkTime();
 }
 
-void NoteReliefPaths(TReliefResult paths, float depth)
+void StoreMachinedDepth(float depth)
 {
-    NoteReliefOf(paths);
     auto settings = GetParam(ReliefPathBlock);
     settings.MachinedDepth = depth;
     PutParam(ReliefPathBlock, settings);

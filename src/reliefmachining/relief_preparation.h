@@ -4,7 +4,6 @@
 #include <span>
 
 #include "relief/relief_grid.h"
-#include "relief/relief_results.h"
 #include "relief/tool_compensation.h"
 #include "services/tool_record.h"
 
@@ -31,6 +30,6 @@ bool WriteReliefPathLayer(int layer, const TToolRecord& tool, std::span<const TV
 void ShowReliefPaths(const TVectorArray& paths);
 void BeginReliefMachining();                          // the old paths go; undo brings them back
 void EndReliefMachining(bool done, float depth);      // notes that there are paths and tells the time, or removes what there is of them
-void NoteReliefPaths(TReliefResult paths, float depth);
+void StoreMachinedDepth(float depth);
 void ShowPlateWithRelief();
 void ReportAndForgetError();                          // between the steps of a menu that comes back

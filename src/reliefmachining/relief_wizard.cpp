@@ -140,7 +140,7 @@ void ShowMachinedPaths(int mode)
 {
     constexpr int messageNoPaths = 1254;
     if (!ReliefPathsPresent(1) || !AnyLayerFileUsed(ReliefPathLayers)) ErrorBox(messageNoPaths);
-    else if (RequireFittingPaths(PathsOfRelief)) ShowPaths3D(mode);
+    else ShowPaths3D(mode);
 }
 
 struct TWizardCommand { int number; void (*run)(); };
@@ -284,6 +284,8 @@ bool WizardLoadRelief(std::string_view file)
                       : isRelief            ? LoadReliefFile(file)
                                             : ImportPictureAsRelief(file, ImportAsItIs);
     if (!loaded) return false;
+    DeletePLayersFrom(0);                     // they would pass for those of this one
+    ForgetReliefOf(PathsOfRelief);
     WizardStep = StepFilter;
     ZoomToRelief();
     UpdateMainCaption();

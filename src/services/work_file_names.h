@@ -18,4 +18,3 @@ constexpr std::string_view ParkedFile = "VekArZw.TMP";
 // Which relief these belong to (relief/relief_results.h).
 constexpr std::string_view ReliefOfObjectsFile = "RELAR0.SUM";           // the one that the objects have left
 constexpr std::string_view ReliefOfPathsFile = "PLayer.SUM";             // the one that was machined
-constexpr std::string_view ReliefOfPhotoFile = "WLayer.SUM";             // the picture that was rastered

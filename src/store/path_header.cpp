@@ -98,13 +98,19 @@ void UpdatePathBoxes(TVectorArray& records)
     }
 }
 
-bool ExtractLayerWithTexts(std::string_view target, int layer)
+TVectorArray LayerWithTexts(int layer)
 {
-    ErrorCode = 0;
     auto records = ReadVectors(LayerFileName(layer)).value_or(TVectorArray{});
     PenUpPointsToStarts(records);
     const auto texts = DrawingTexts.vectors(layer);
     records.insert(records.end(), texts.begin(), texts.end());
+    return records;
+}
+
+bool ExtractLayerWithTexts(std::string_view target, int layer)
+{
+    ErrorCode = 0;
+    const auto records = LayerWithTexts(layer);
     DrawExtracted(records, layer);
     return WriteVectorFile(target, records) && ErrorCode <= 0;
 }

@@ -21,7 +21,8 @@ size_t StartPathHeader(TVectorArray& records, int pathIndex, const TToolRecord& 
 void FinishPathHeader(TVectorArray& records, size_t start);
 void UpdatePathBoxes(TVectorArray& records);  // and the counts of all paths, after their points have changed
 
-// A layer with its texts turned into vectors, in a new file.
+TVectorArray LayerWithTexts(int layer);       // turned into vectors
+// The same in a new file.
 bool ExtractLayerWithTexts(std::string_view target, int layer);
 bool SelectionHasRecords();
 void ExtractCurrentLayerToSelection();        // unless a selection exists; ErrorCode 1 when there is nothing

@@ -1,6 +1,11 @@
 #include "documents/path_records.h"
 
 #include "paths/milling_params.h"
+#include "relief/relief_results.h"
+#include "relief/reliefs.h"
+#include "relief/work_files.h"
+#include "services/drawing_state.h"
+#include "services/file_handles.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
@@ -66,7 +71,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a record tells alone what has a path, and whet
         Put(0, layer), Put(5, path);
         const auto paths = PathsOfDrawing();
         REQUIRE(paths.size() == 1);
-        CHECK(paths[0].isOld == c.isOld);
+        CHECK((paths[0].change > 0) == c.isOld);
         CHECK(HasPath(now) != c.isOld);
         CHECK_FALSE(HasPath(other));
         CHECK_FALSE(HasPath(frame));
@@ -88,8 +93,30 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path is old when one of its contours was cha
         const std::string_view settings(reinterpret_cast<const char*>(&c.settings), sizeof c.settings);
         const auto way = both(Square(19, 51), Square(59, 81));
         Put(0, c.drawing), Put(5, PathOf(way, RecordCamOperation(OperationMadeOnce, both(first, second), settings, way, 0)));
-        CHECK(PathsOfDrawing()[0].isOld == c.isOld);
+        CHECK((PathsOfDrawing()[0].change > 0) == c.isOld);
     }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "the path of a relief is old once that is another, and its rows are no path of drawn lines")
+{
+    constexpr int reliefChanged = 6700;
+    TVectorArray rows;
+    for (float y = 20; y < 40; y += 0.1f) rows.insert(rows.end(), {Start(20, y), Line(50, y, 1)});
+    const auto drawn = Square(25, 35);
+    const auto setRelief = [](TReliefGrid relief) { SaveWorkGrid(relief, ReliefFileName); };
+    setRelief(Pyramid());
+    for (const bool follows : {false, true}) {             // as a projection does
+        CAPTURE(follows);
+        auto path = PathOf(rows);
+        RecordSource(path, MadeFromRelief, follows ? drawn : TVectorArray{});
+        Put(0, drawn), Put(5, path);
+        CHECK(HasPath(drawn) == follows);
+        CHECK(PathsOfDrawing()[0].change == 0);
+    }
+    setRelief(GridOf(41, 41, [](int column, int) { return column; }));
+    CHECK(PathsOfDrawing()[0].change == reliefChanged);
+    CreateEmptyFile(ReliefFileName);           // the next job has none
+    CHECK(PathsOfDrawing()[0].change == 0);
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "passes of a path that has a former drawing's link have no record, as it may lead to themselves")

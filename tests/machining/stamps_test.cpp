@@ -1,6 +1,7 @@
 // Stamps, by what is left of the block.
 #include <utility>
 
+#include "documents/path_records.h"
 #include "edit/path_collection.h"
 #include "machining/radius_correction.h"
 #include "machining/stamps/profile_stamp.h"
@@ -10,7 +11,7 @@
 #include "machining/stamps/stamp_passes.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
-#include "relief/relief_results.h"
+#include "paths/stamp_layers.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
@@ -371,6 +372,19 @@ TEST_CASE_FIXTURE(TStampMaker, "a new stamp goes out whole, whatever was left ou
     WriteLayersToVectorFile("VekAR1.TMP", CollectPathLayers | CollectChosen);
     CHECK(!all.empty());
     CHECK(ReadVectorFile("VekAR1.TMP").size() == all.size());
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "a new path beside older ones doesn't make these new")
+{
+    const auto draw = [](const TVectorArray& drawing) { WriteVectorFile(LayerFileName(0), drawing), CountAllLayers(); };
+    draw(Letters);
+    make(RunStampPasses, "f1");
+    const auto old = ReadVectorFile(WLayerFileName(0));
+    draw(Moved(Letters, 0, 5, 0));
+    StoreStampLayers({{StampProfileLayer, old}}, false);
+    const auto paths = PathsOfModule(Collected());
+    CHECK(paths.front().change == 0);
+    CHECK(paths.back().change > 0);
 }
 
 TEST_CASE_FIXTURE(TStampMaker, "path layers are switched by a click and the switches by their letters, unless the window is cancelled")

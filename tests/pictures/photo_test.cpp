@@ -11,9 +11,11 @@
 #include "relief/relief_drawing.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "ui/widgets/choice_box.h"
 
 namespace {
 
@@ -267,7 +269,7 @@ TEST_CASE_FIXTURE(TPhotographer, "both wizards lead from the picture to paths, a
     run();
 }
 
-TEST_CASE_FIXTURE(TPhotographer, "paths of another picture don't go out, and don't outlive the module")
+TEST_CASE_FIXTURE(TPhotographer, "paths of a picture that has changed since are asked about, and the next one begins without them")
 {
     SaveHalfBlackPicture();
     auto photo = PhotoOf(DarkSpot);
@@ -291,10 +293,16 @@ TEST_CASE_FIXTURE(TPhotographer, "paths of another picture don't go out, and don
         pick(2);
     }
     choose(9926);
-    Script::PressButton("OK");
+    Script::Call([] { CHECK(LastQuestion.starts_with(GetProgramText(6760))); });
+    Script::PressKeys("\r");
+    waitForButtons();
+    Script::Call([] { CHECK(!result().empty()); });
+    choose(1755);
+    Script::PressKeys("HALF.BMP\r");
+    press(Key::F1);
+    Script::Call([] { CHECK(result().empty()); });
     choose(CommandLeaveModule);
     run();
-    CHECK(result().empty());
 }
 
 TEST_CASE_FIXTURE(TPhotographer, "the photo program goes without a question to the last milling program, not to a laser's")

@@ -24,6 +24,7 @@
 #include "store/selection.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
+#include "store/layer_choice.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
@@ -43,7 +44,7 @@ enum TCommand {
     LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewDrawing = 38, Circles = 100, Rectangles = 118, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
-    Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
+    Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, PathsToLayer = 3123, StampOutput = 9926,
     NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
@@ -239,6 +240,13 @@ void TakeEngraver()
     tool.FEt = tool.FrS = 0.2f;
     Draw({}, tool);
 }
+void ChooseLayer5()                            // in the window of layers
+{
+    LayerWindowProc = [](int, TLayerFlags&) {
+        CurrentLayer = 5;
+        return true;
+    };
+}
 void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
@@ -357,6 +365,8 @@ const TFirstJob FirstJobs[] = {
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
+    {"a stamp of a text goes out with the drawing", [] { Write("L", "LatoB.HZE"), ChooseLayer5(); }, {Stamps, MillStamp, PathsToLayer, BackToDrawing, Output},
+     MirroredTextStays},
     {"a new sign", TakeEngraver, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},

@@ -1,11 +1,15 @@
 // The stamp module from the main screen and back.
+#include <algorithm>
+
 #include "paths/shapes.h"
 #include "program/user.h"
 #include "services/file_handles.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "ui/widgets/choice_box.h"
 
 TEST_CASE("a stamp is made of the whole layer; its paths stay, and what was selected is back in the drawing")
 {
@@ -32,16 +36,19 @@ TEST_CASE("a stamp is made of the whole layer; its paths stay, and what was sele
     user.run();
 }
 
-TEST_CASE("an old stamp doesn't go out once its drawing has changed")
+TEST_CASE("a stamp whose drawing has changed is asked about, and goes out")
 {
     const TProgramUser user;
-    const auto expectOutput = [&](bool expected) {
+    const auto putOut = [&](bool asks) {
+        constexpr int otherContours = 6761;
         user.choose(9929);
+        Script::Call([] { LastQuestion = ""; });
         user.choose(9926);
-        if (expected) Script::PressKeys("\x1B");       // the menu of formats
-        else Script::PressButton("OK");
+        Script::Call([=] { CHECK(LastQuestion.starts_with(GetProgramText(otherContours)) == asks); });
+        if (asks) Script::PressKey(Key::F2);
         user.waitForButtons();
-        Script::Call([=] { CHECK((VectorRecordCount(SelectionFile) > 0) == expected); });
+        Script::Call([] { CHECK(std::ranges::any_of(ShownMenuEntries, [](const auto& entry) { return entry.text.starts_with("DIN/ISO"); })); });
+        Script::PressKeys("\x1B");
         user.choose(9900);
     };
     Script::Call([] {
@@ -53,11 +60,11 @@ TEST_CASE("an old stamp doesn't go out once its drawing has changed")
     user.choose(2010);
     Script::PressKey(Key::F1);
     user.choose(9900);
-    expectOutput(true);
-    Script::Call([] { WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 50, 41)); });
-    expectOutput(false);
+    putOut(false);
+    Script::Call([] { WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 50, 42)); });
+    putOut(true);
     Script::Call([] { WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 50, 40)); });
-    expectOutput(true);
+    putOut(false);
     user.run();
 }
 

@@ -13,10 +13,12 @@
 #include "reliefmachining/workpiece.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -169,7 +171,7 @@ TEST_CASE_FIXTURE(TCarver, "a cancelled page keeps the old paths, a finer tool b
     CHECK(paths(2).empty());
 }
 
-TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are refused, and good again once that is undone")
+TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are asked about, and good again once that is undone")
 {
     plan({}, {.ToolIndex = Ball, .SpacingPercent = 100});
     choose(Editor);
@@ -178,7 +180,8 @@ TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are refused
     choose(1738);
     pick(2);                                   // mirrored in X
     choose(9926);
-    Script::PressButton("OK");
+    Script::Call([] { CHECK(LastQuestion.starts_with(GetProgramText(6700))); });
+    Script::PressKeys("\r");
     waitForButtons();
     Script::Call([] { CHECK(CurrentCommand <= CommandSelect); });        // no list of formats
     choose(1702);

@@ -19,6 +19,7 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "store/contour_preparation.h"
 #include "store/extents.h"
 #include "store/file_changes.h"
@@ -28,11 +29,13 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/text_store.h"
+#include "tools/path_file_tools.h"
 #include "ui/widgets/status_line.h"
 #include "vectorops/contour_sorting.h"
 
 namespace {
 
+constexpr std::string_view SourceNote = "WLayer.SUM";     // of the last stamp: its texts may have been mirrored for it
 constinit bool MirrorOffered = false;
 
 // By the upper left corners of their boxes, in windows of a twentieth of the whole.
@@ -67,15 +70,17 @@ void ExtractSource()
     if (!ExtractLayerWithTexts(StampSourceFile, CurrentLayer)) CreateEmptyFile(StampSourceFile);
 }
 
+bool IsSourceOfStamp() { return ReadWholeFile(SourceNote) == ChecksumOfFile(StampSourceFile); }
+
 }  // namespace
 
 void LoadStampSource()
 {
     ExtractSource();
     MirrorOffered = false;
-    if (VectorRecordCount(StampSourceFile) == 0 || !AnyLayerFileUsed(PathLayers3D) || !HasReliefOf(PathsOfStamp) || FitsRelief(PathsOfStamp)) return;
-    MirrorSource();                           // its paths may have been made like that
-    MirrorOffered = FitsRelief(PathsOfStamp);
+    if (VectorRecordCount(StampSourceFile) == 0 || !AnyLayerFileUsed(PathLayers3D) || !FileThere(SourceNote) || IsSourceOfStamp()) return;
+    MirrorSource();
+    MirrorOffered = IsSourceOfStamp();
     if (!MirrorOffered) ExtractSource();
 }
 
@@ -141,11 +146,14 @@ TTiles SplitContoursIntoTiles(const TVectorArray& oriented, bool raised, int ord
 bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers)
 {
     for (int layer = 0; emptiesOthers && layer < PathLayerCount; layer++) layers.try_emplace(layer);
+    const auto drawn = WithoutToolPaths(LayerWithTexts(CurrentLayer));     // what the output leaves out beside them isn't mirrored
     std::vector<TFileContent> files;
-    for (const auto& [layer, records] : layers)
+    for (auto& [layer, records] : layers) {
+        if (!records.empty()) RecordSource(records, MadeFromDrawing, drawn);
         files.push_back({WLayerFileName(layer), {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}});
+    }
     if (!ReplaceFiles(files)) return false;
-    NoteReliefOf(PathsOfStamp);
+    WriteWholeFile(SourceNote, ChecksumOfFile(StampSourceFile));
     for (const auto& [layer, records] : layers)
         if (!records.empty()) TakePathLayer(layer);
     return true;

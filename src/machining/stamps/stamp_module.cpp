@@ -15,7 +15,6 @@
 #include "paths/layer_depths.h"
 #include "paths/stamp_layers.h"
 #include "relief/relief_drawing.h"
-#include "relief/relief_results.h"
 #include "relief/relief_to_picture.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
@@ -123,10 +122,11 @@ void StampViewMenu()
     ActiveModule = ModuleStamp;
 }
 
-// A photo's paths lie in the same layers, and would go out with the stamp.
+// They lie in the same layers, and would go out with what is added to them.
 void ClearPathsOfPhoto()
 {
     constexpr int madeByPhoto = 0;
+    if (VectorRecordCount(WLayerFileName(0)) == 0) return;
     const auto paths = CollectPathTools(ReadVectorFile(WLayerFileName(0)));
     if (!paths.empty() && paths[0].Tool.PathKind == madeByPhoto) ClearWLayerFiles();
 }
@@ -136,22 +136,10 @@ void DeletePathLayers()
     if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles();
 }
 
-bool RequirePathsOfNow() { return HasPaths() && RequireFittingPaths(PathsOfStamp); }
-
-// They go into one layer and leave the others, which may have been made from something else by now.
-void AddPaths(int layer, void (*make)())
-{
-    constexpr int textMadeFrom = 6762, textDelete = 6763;
-    bool others = false;
-    for (int i = 0; i < PathLayerCount; i++) others |= i != layer && VectorRecordCount(WLayerFileName(i)) > 0;
-    if (others && !FitsRelief(PathsOfStamp) && AskYesNo(TextLines({textMadeFrom, textDelete}))) ClearWLayerFiles();
-    make();
-}
-
 void OutputPaths()
 {
     constexpr int atOnce = 2;
-    if (!RequirePathsOfNow()) return;
+    if (!HasPaths()) return;
     const bool clearingFirst = GetParam(CorrectionBlock).ClearingFirst != 0;
     WriteLayersToVectorFile(SelectionFile, CollectPathLayers | CollectChosen | (clearingFirst ? 0 : CollectLayer10Last));
     if (ErrorCode > 0) return;
@@ -190,16 +178,16 @@ constexpr struct TStampCommand {
     {2005, [] { ChooseStampLayers(); }, Redraws},
     {2006, [] { CutLayerDepths(true); }, Redraws},
     {2010, RunStampPasses},
-    {2011, [] { AddPaths(StampProfileLayer, RunProfileStamp); }},
+    {2011, [] { ClearPathsOfPhoto(), RunProfileStamp(); }},
     {2012, DeletePathLayers, Redraws},
-    {2013, [] { AddPaths(DepthHatchLayer, ConvertDrawingToH2R); }, Redraws},
+    {2013, [] { ClearPathsOfPhoto(), ConvertDrawingToH2R(); }, Redraws},
     {2020, [] { CopyLayoutInRows(CopyRow, PathLayers3D, false); }, Redraws},
     {2021, [] { CopyLayoutInRows(CopyGrid, PathLayers3D, false); }, Redraws},
     {2022, [] { RunLayoutRowCopyMenu(PathLayers3D, false); }, Redraws},
     {2023, RunSpecialStamp},
     {3095, [] { RunCommand(3095); }},
     {3096, [] { RunCommand(3096); }},
-    {3123, [] { if (RequirePathsOfNow()) CopyLayerInto(PathLayers3D, CollectChosen); }, Redraws},
+    {3123, [] { if (HasPaths()) CopyLayerInto(PathLayers3D, CollectChosen); }, Redraws},
     {7926, [] { StampChooseLayer([] { ChooseLayers(false); }); }},
     {7927, [] { StampChooseLayer(SelectLayerInBar); }},
     {9926, OutputPaths, Redraws},
@@ -227,7 +215,6 @@ void RunStampModule()
     const TModuleScreen screen(ModuleStamp, ViewButtons);
     EnterGraphicsSubMode();
     ShowStampScreen();
-    ClearPathsOfPhoto();
     StampLoadLayer();
     for (WaitForCommand(); CurrentCommand != CommandLeaveStamp && CurrentCommand != CommandLeaveModule; WaitForCommand()) {
         RunStampCommand(CurrentCommand);

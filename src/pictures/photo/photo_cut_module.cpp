@@ -20,7 +20,6 @@
 #include "relief/picture_to_relief.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
-#include "relief/relief_results.h"
 #include "relief/relief_settings.h"
 #include "relief/size_commands.h"
 #include "relief/work_files.h"
@@ -117,7 +116,6 @@ public:
     {
         ClearProgressBox();
         CreateEmptyFile(SelectionFile);
-        if (!FitsRelief(PathsOfPhoto)) ClearWLayerFiles();      // nobody asks out there
         WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
         SetReliefDisplay(displayBefore);
         SetShadePalette(paletteBefore);
@@ -143,12 +141,11 @@ private:
 enum TResultDisplay { ResultAsLines, ResultAsSurface, ResultLit };
 
 bool HasPaths() { return ReliefFileHasData(ReliefFileName) && AnyLayerFileUsed(PathLayers3D); }
-bool HasFittingPaths() { return HasPaths() && FitsRelief(PathsOfPhoto); }
 
 bool RequirePaths()
 {
-    if (!HasPaths()) return ErrorBox(MessageNothingThere), false;
-    return RequireFittingPaths(PathsOfPhoto);
+    if (!HasPaths()) ErrorBox(MessageNothingThere);
+    return HasPaths();
 }
 
 void ShowPhotoResult(int display, int palette, bool byLaser = false)
@@ -198,6 +195,7 @@ bool ImportPhoto()
 {
     const auto picture = AskPictureFile();
     if (!ImportPictureAsRelief(picture, ImportShallow)) return false;
+    ClearWLayerFiles();                       // they would pass for those of this one
     auto params = ReadPhotoParams();
     if (ServesPhotoProgram(picture)) {
         const auto h = ReadCurrentReliefHeader();
@@ -244,9 +242,8 @@ bool CollectPaths()
 
 bool OutputPhotoPaths(bool withMenu)
 {
-    if (!RequirePaths() || !CollectPaths() || !MayGoOut(SelectionFile)) return false;
-    if (withMenu) RunExportMenu(SelectionFile);
-    else RunFormat(CommandSave, SelectionFile);
+    if (!RequirePaths() || !CollectPaths()) return false;
+    if (MayGoOut(SelectionFile)) withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile);
     ShowPhotoScreen();
     return ErrorCode == 0;
 }
@@ -308,7 +305,7 @@ TWizardStep RunPhotoStep(TWizardStep step, bool hatches)
     const int commandsOfSteps[] = {1755, 1741, 1738, hatches ? CommandHatchCut : 1763, 9926};
     const THelpAbout help(commandsOfSteps[step]);
     if (step == StepLoad) return ImportPhoto() ? StepFilter : StepLoad;
-    if (step == StepOutput) return OutputPhotoPaths(true) ? StepLoad : HasFittingPaths() ? StepOutput : StepMachine;
+    if (step == StepOutput) return OutputPhotoPaths(true) ? StepLoad : HasPaths() ? StepOutput : StepMachine;
     if (!ReliefFileHasData(ReliefFileName)) return StepLoad;
     if (step == StepMachine) return (hatches ? CutHatch() : ChoosePhotoStrategy()) ? StepOutput : StepMachine;
     if (step == StepFilter) ReliefFilterMenu();

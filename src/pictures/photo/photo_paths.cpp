@@ -124,9 +124,9 @@ bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>&
         records[0] = {KindBoxMin, box->min.x, box->min.y, records[0].z};       // its z counts the records
         records[1] = box->max;
     }
+    RecordSource(records, MadeFromPicture);
     if (!WriteVectorFile(WLayerFileName(0), records)) return false;
     TakePathLayer(0);
-    NoteReliefOf(PathsOfPhoto);
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
 #include "relief/panel_labels.h"
+#include "relief/relief_results.h"
 #include "relief/scaling_and_cropping.h"
 #include "relief/work_files.h"
 #include "reliefmachining/machining_job.h"
