@@ -96,7 +96,11 @@ struct TObjectUser : TMainScreen {
     enum TPanel { WithoutBox = 32, BelowBox = 160 };       // choosers lie below the box too
     static void chooseRow(int row, TPanel panel) { Script::Click(ScreenMaxX - 60, WorkTop + panel + 17 + 21 * row); }
     static void type(const std::string& value) { Script::PressKeys(value + "\r"); }
-    static void clickAt(float x, float y) { Script::Click(WorldToScreenX(x), WorldToScreenY(y)); }
+    static void clickAt(float x, float y)
+    {
+        Script::Call([] {});                   // a command may still wait for the button, and would take this click for the last one
+        Script::Click(WorldToScreenX(x), WorldToScreenY(y));
+    }
     static void acknowledge() { Script::PressButton("OK"); }
     static void cancel() { Script::Click(600, 500, MouseButton::Right); }
     static void run(int command)
