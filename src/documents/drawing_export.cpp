@@ -271,26 +271,21 @@ void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
 }
 
 // Whoever changes tools by hand writes a program for each.
-TVectorArray PathsThatStay(const TOutputLayerList& layers)
+TVectorArray PathsThatStay(const std::vector<TVectorArray>& drawing, const TOutputLayerList& layers)
 {
     TVectorArray paths;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (std::ranges::count(layers, layer) > 0 || !FileHasPathRecords(LayerFileName(layer))) continue;
-        const auto records = ReadVectorFile(LayerFileName(layer));
-        paths.insert(paths.end(), records.begin(), records.end());
+        const auto& records = drawing[layer];
+        if (std::ranges::count(layers, layer) == 0 && std::ranges::any_of(records, IsPathRecord)) paths.insert(paths.end(), records.begin(), records.end());
     }
     return paths;
 }
 
-bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
+bool CollectJob(TCollection& out, const std::vector<TVectorArray>& drawing, const TOutputLayerList& layers, bool asks)
 {
     std::vector<TLayerToMill> job;
-    for (const int number : layers) {
-        const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
-        if (!layer) return Fail(ErrorBlockRead);
-        job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
-    }
-    auto paths = std::ranges::any_of(job, HoldsPaths) ? PathsOfDrawing() : std::vector<TRecordedPath>();
+    for (const int number : layers) job.push_back({number, WithoutReliefObjects(drawing.at(number)), TextsOfLayer(out.texts, number)});
+    auto paths = std::ranges::any_of(job, HoldsPaths) ? PathsOfDrawing(drawing) : std::vector<TRecordedPath>();
     const size_t drawn = CountDrawn(job);
     LeaveOutLinesWithPath(out, job, paths);
     if (!CollectToMill(out, job)) return false;
@@ -298,7 +293,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
 
     constexpr int stayOut = 7000;
     if (const size_t left = drawn - CountDrawn(job); left > 0) ShowStatusMessage(GetProgramText(stayOut) + ' ' + std::to_string(left));
-    auto found = JudgeJob(out.records, PathsThatStay(layers));
+    auto found = JudgeJob(out.records, PathsThatStay(drawing, layers));
     FindTextsBesidePaths(job, found);
     FindOutlinesOnLine(out, job, found);
     std::erase_if(paths, [&](const TRecordedPath& path) { return std::ranges::count(layers, path.layer) == 0; });
@@ -310,23 +305,21 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
 
 // --- the drawing as it is ------------------------------------------------------------------------
 
-bool CollectLayer(TCollection& out, int number, int position)
+bool CollectLayer(TCollection& out, const TVectorArray& layer, int number, int position)
 {
-    const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
-    if (!layer) return Fail(ErrorBlockRead);
     const auto texts = TextsOfLayer(out.texts, number);
-    if (layer->empty() && texts.empty()) return true;
+    if (layer.empty() && texts.empty()) return true;
     const size_t start = out.records.size();
-    if (!BeginsWithToolPath(*layer)) out.records.push_back({KindLayer, float(position), 0, NumberToKeep(number)});
-    AppendRecords(out, *layer);
+    if (!BeginsWithToolPath(layer)) out.records.push_back({KindLayer, float(position), 0, NumberToKeep(number)});
+    AppendRecords(out, layer);
     KeepNumber(out, start, number);
     return AppendTexts(out, texts);
 }
 
-bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
+bool CollectDrawing(TCollection& out, const std::vector<TVectorArray>& drawing, const TOutputLayerList& layers)
 {
     for (size_t i = 0; i < layers.size(); i++)
-        if (!CollectLayer(out, layers[i], int(i))) return false;
+        if (!CollectLayer(out, drawing.at(layers[i]), layers[i], int(i))) return false;
     return true;
 }
 
@@ -351,7 +344,9 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
-    if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
+    const auto drawing = ReadAllLayers();
+    if (!drawing) return Fail(ErrorBlockRead);
+    if (!(withPaths ? CollectJob(out, *drawing, layers, asks) : CollectDrawing(out, *drawing, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "paths/milling_params.h"
+#include "paths/path_connection.h"
 #include "relief/relief_results.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
@@ -103,7 +104,7 @@ TContours ContoursOf(const TVectorArray& path, int operation)
 
 int CountMissing(const TVectorArray& contours, const TKnownLines& drawn)
 {
-    constexpr double gap = 1;                 // that was closed for milling
+    constexpr double gap = LargestGapInContours;           // they were closed for milling
     return int(std::ranges::count_if(ElementsOf(contours), [&](const TElementRange& element) {
         const auto [whole, known] = drawn.shareOf(std::span(contours).subspan(element.first, element.last - element.first));
         return whole - known > std::min(gap, whole / 2);
@@ -119,19 +120,18 @@ void FindContours(TRecordedPath& path, const TKnownLines& drawn)
     const auto made = ReadFirstOperation(operation);
     const bool deletesThem = made.Kind != OperationCollected && SettingsOf<TContourMillingParams>(made).DeleteOriginals == 'J';
     path.contours = missing <= missingThen ? now : then;   // it may have been moved alone
-    path.layerOfContours = OriginOf(made).toolRow == NoToolRow ? path.layer : OriginOf(made).layer;
+    const auto origin = OriginOf(made);
+    path.layerOfContours = origin.toolRow == NoToolRow ? path.layer : origin.layer;
     path.hasRecord = made.Kind == OperationCollected || !then.empty();
     path.change = std::min(missing, missingThen) > 0 && !deletesThem && !drawn.isEmpty() ? otherContours : ChangeOfRelief(made);
     std::erase_if(path.way, [](const auto& r) { return IsPathHeadKind(r.kind); });
 }
 
-TKnownLines LinesOfDrawing()
+TKnownLines LinesOfDrawing(std::span<const TVectorArray> layers)
 {
     TKnownLines drawn;
-    for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (LayerRecordCounts[layer] > 0) drawn.add(WithoutToolPaths(ReadVectorFile(LayerFileName(layer))));
-        drawn.add(DrawingTexts.vectors(layer));
-    }
+    for (const auto& layer : layers) drawn.add(WithoutToolPaths(layer));
+    for (int layer = 0; layer <= HighestLayer; layer++) drawn.add(DrawingTexts.vectors(layer));
     return drawn;
 }
 
@@ -147,12 +147,11 @@ void AddPaths(std::vector<TRecordedPath>& paths, const TVectorArray& records, in
 
 }  // namespace
 
-std::vector<TRecordedPath> PathsOfDrawing()
+std::vector<TRecordedPath> PathsOfDrawing(std::span<const TVectorArray> layers)
 {
-    const auto drawn = LinesOfDrawing();
+    const auto drawn = LinesOfDrawing(layers);
     std::vector<TRecordedPath> paths;
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        if (LayerRecordCounts[layer] > 0) AddPaths(paths, ReadVectorFile(LayerFileName(layer)), layer, drawn);
+    for (size_t layer = 0; layer < layers.size(); layer++) AddPaths(paths, layers[layer], int(layer), drawn);
     return paths;
 }
 
@@ -165,7 +164,8 @@ std::vector<TRecordedPath> PathsOfModule(const TVectorArray& job)
     };
     auto paths = compareWith({});
     const bool followLines = std::ranges::any_of(paths, [](const TRecordedPath& path) { return !path.contours.empty(); });
-    return followLines ? compareWith(LinesOfDrawing()) : paths;            // a relief goes out whatever font the drawing lacks
+    const auto layers = followLines ? ReadAllLayers() : std::nullopt;      // a relief goes out whatever font the drawing lacks
+    return layers ? compareWith(LinesOfDrawing(*layers)) : paths;
 }
 
 void RecordToolsOfPaths()

@@ -38,7 +38,7 @@ struct TRecordedPath {
     int layerOfContours = 0;
     int change = 0;                           // the text that tells it: a contour isn't drawn any more, or the relief is another
 };
-std::vector<TRecordedPath> PathsOfDrawing();
+std::vector<TRecordedPath> PathsOfDrawing(std::span<const TVectorArray> layers);         // all of them, by their numbers
 std::vector<TRecordedPath> PathsOfModule(const TVectorArray& job);         // for reliefs, photographs or stamps: they lie in no layer yet
 
 void RecordToolsOfPaths();                    // in a drawing that was opened with its tool list, so that later changes of their depths are told

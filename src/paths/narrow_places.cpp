@@ -1,6 +1,7 @@
 #include "paths/narrow_places.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
@@ -61,20 +62,28 @@ float TightDistance(float distance)
 
 TVectorArray WaysOfTightPlaces(const TVectorArray& paths, float distance)
 {
-    constexpr double leastRoom = 0.0005;      // for a path beside the walls
+    constexpr double leastRoom = 0.0011;      // where there is more, there is always a path beside the walls
     const auto& [settings, cells] = PreparedOffsets();
     const double most = distance + leastRoom, tight = TightDistance(distance) / most, yScale = settings.side == OffsetRight ? -1 : 1;
     const double reach = std::max(distance / 10, 10 * (distance - TightDistance(distance)));      // the paths' ends leave no more than that
-    auto polygons = PolygonsOf(paths);
-    for (auto& polygon : polygons)
-        for (auto& place : polygon) place.y *= yScale;
-    const TContourMap map(polygons);
+    std::optional<TContourMap> map;
+    const auto isOnPath = [&](TPlanePoint at) {
+        if (!map) {
+            auto polygons = PolygonsOf(paths);
+            for (auto& polygon : polygons)
+                for (auto& place : polygon) place.y *= yScale;
+            map.emplace(polygons);
+        }
+        return !map->near(at, reach).empty();
+    };
     std::vector<TPlanePoint> reached;         // from the other wall of a slot
     const auto isLeft = [&](const TStation& s) {
-        return s.level >= tight && map.near(s.at, reach).empty() && std::ranges::none_of(reached, [&](TPlanePoint p) { return Distance(p, s.at) < reach; });
+        const auto isNear = [&](TPlanePoint p) { return Distance(p, s.at) < reach; };
+        return s.level >= tight && s.level < Full && !isOnPath(s.at) && std::ranges::none_of(reached, isNear);
     };
     TVectorArray ways;
-    for (const auto& line : LimitLines(cells, most, Pi)) {
+    for (size_t i = 0; i + 1 < cells.firstEdges.size(); i++) {
+        const auto line = LimitLine(cells, i, most, Pi);
         if (std::ranges::all_of(line, [](const auto& p) { return p.level >= Full; })) continue;
         auto stations = StationsOf(line, reach);
         const auto first = std::ranges::find_if_not(stations, isLeft);
@@ -94,13 +103,14 @@ TVectorArray TellNarrowPlaces(float distance)
 {
     constexpr int messageTooNarrow = 5203;
     const auto& [settings, cells] = PreparedOffsets();
-    const auto lines = LimitLines(cells, distance, settings.cornerLimit);
     std::vector<TPlanePoint> places;
     std::vector<TPolygon> contours;
-    for (size_t i = 0; i < lines.size(); i++) {
-        if (lines[i].empty() || std::ranges::any_of(lines[i], [](const auto& p) { return p.level >= Full; })) continue;
-        const auto widest = std::ranges::max_element(lines[i], {}, &TLimitPoint::level)->at;
-        places.push_back({widest.x, settings.side == OffsetRight ? -widest.y : widest.y});
+    for (size_t i = 0; i + 1 < cells.firstEdges.size(); i++) {
+        if (HasOffset(cells, i, distance)) continue;
+        const auto line = LimitLine(cells, i, distance, settings.cornerLimit);
+        const auto widest = std::ranges::max_element(line, {}, &TLimitPoint::level);
+        if (widest == line.end() || widest->level >= Full) continue;
+        places.push_back({widest->at.x, settings.side == OffsetRight ? -widest->at.y : widest->at.y});
         contours.emplace_back();
         for (int edge = cells.firstEdges[i]; edge < cells.firstEdges[i + 1]; edge++) contours.back().push_back(cells.edges[size_t(edge)].start);
     }

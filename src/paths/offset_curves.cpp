@@ -351,26 +351,38 @@ static void LeaveOutCorners(const TOffsetCells& cells, int edge, double cornerLi
     line.erase(begin, std::find_if_not(begin, line.end(), [&](const auto& point) { return isIn(point, own); }));
 }
 
+std::vector<TLimitPoint> LimitLine(const TOffsetCells& cells, size_t contour, double distance, double cornerLimit)
+{
+    std::vector<TLimitPoint> line;
+    std::vector<TFreeRange> ranges;
+    for (int cell = 2 * cells.firstEdges[contour]; cell < 2 * cells.firstEdges[contour + 1]; cell++) {
+        if (BoundsOf(cells, cell).empty()) continue;
+        const size_t first = line.size();
+        const TCellRange whole = RangeOfCell(cells.edges[cell / 2], IsCornerCell(cell));
+        FindFreeRanges(cells, cell, distance, ranges);
+        double from = whole.from;
+        for (const auto& range : ranges) {
+            AddLimit(cells, cell, {from, range.from}, distance, line);
+            AddOffset(cells, cell, {range.from, range.to}, distance, line);
+            from = range.to;
+        }
+        AddLimit(cells, cell, {from, whole.to}, distance, line);
+        if (!IsCornerCell(cell)) LeaveOutCorners(cells, cell / 2, cornerLimit, line, first);
+    }
+    return line;
+}
+
 std::vector<std::vector<TLimitPoint>> LimitLines(const TOffsetCells& cells, double distance, double cornerLimit)
 {
     std::vector<std::vector<TLimitPoint>> lines;
-    std::vector<TFreeRange> ranges;
-    for (size_t contour = 0; contour + 1 < cells.firstEdges.size(); contour++) {
-        auto& line = lines.emplace_back();
-        for (int cell = 2 * cells.firstEdges[contour]; cell < 2 * cells.firstEdges[contour + 1]; cell++) {
-            if (BoundsOf(cells, cell).empty()) continue;
-            const size_t first = line.size();
-            const TCellRange whole = RangeOfCell(cells.edges[cell / 2], IsCornerCell(cell));
-            FindFreeRanges(cells, cell, distance, ranges);
-            double from = whole.from;
-            for (const auto& range : ranges) {
-                AddLimit(cells, cell, {from, range.from}, distance, line);
-                AddOffset(cells, cell, {range.from, range.to}, distance, line);
-                from = range.to;
-            }
-            AddLimit(cells, cell, {from, whole.to}, distance, line);
-            if (!IsCornerCell(cell)) LeaveOutCorners(cells, cell / 2, cornerLimit, line, first);
-        }
-    }
+    for (size_t contour = 0; contour + 1 < cells.firstEdges.size(); contour++) lines.push_back(LimitLine(cells, contour, distance, cornerLimit));
     return lines;
+}
+
+bool HasOffset(const TOffsetCells& cells, size_t contour, double distance)
+{
+    std::vector<TFreeRange> ranges;
+    for (int cell = 2 * cells.firstEdges[contour]; cell < 2 * cells.firstEdges[contour + 1] && ranges.empty(); cell++)
+        FindFreeRanges(cells, cell, distance, ranges);
+    return !ranges.empty();
 }

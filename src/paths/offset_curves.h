@@ -16,6 +16,8 @@ struct TLimitPoint {
     TPlanePoint at;
     double level = 1;                         // how much of the distance there is room for
 };
-// For each contour one closed line: the offset where there is room, else the middle between what is nearest.
+// A closed line along a contour: the offset where there is room, else the middle between what is nearest.
 // It runs into inner corners that turn by more than the corner limit.
-std::vector<std::vector<TLimitPoint>> LimitLines(const TOffsetCells& cells, double distance, double cornerLimit);
+std::vector<TLimitPoint> LimitLine(const TOffsetCells& cells, size_t contour, double distance, double cornerLimit);
+std::vector<std::vector<TLimitPoint>> LimitLines(const TOffsetCells& cells, double distance, double cornerLimit);        // of each contour
+bool HasOffset(const TOffsetCells& cells, size_t contour, double distance);      // or a part of one

@@ -24,7 +24,7 @@ enum TConnectFlags { ConnectKeepsPoints = 1, ConnectWithoutCount = 2, ConnectGro
 // In place: open paths first, then the closed ones, oriented. Tells the user what failed and clears ErrorCode;
 // the file then is as it was.
 bool ConnectPaths(std::string_view file, int flags, bool show, float gap);
-TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t step) = nullptr);        // for imports: quietly, gaps up to 1 mm
+TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t step) = nullptr);        // for imports: quietly, the gap grows from 0.01 mm
 
 void ConnectPathsCommand();                   // 8804
 void RepairLayerContours();                   // 8803

@@ -159,6 +159,18 @@ std::optional<TVectorArray> ReadVectors(std::string_view name)
     return records;
 }
 
+std::optional<std::vector<TVectorArray>> ReadAllLayers()
+{
+    std::vector<TVectorArray> layers(HighestLayer + 1);
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (!FileThere(LayerFileName(layer))) continue;
+        auto records = ReadVectors(LayerFileName(layer));
+        if (!records) return {};
+        layers[layer] = std::move(*records);
+    }
+    return layers;
+}
+
 void DrawVectors(const TVectorArray& records, int colour)
 {
     HideSoftCursor();

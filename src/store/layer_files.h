@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "services/drawing_state.h"
 #include "services/vector_records.h"
@@ -27,6 +28,7 @@ int32_t TotalLayerRecords();
 
 // Of 13- or 9-byte records. Nothing when the file is missing or can't be read whole.
 std::optional<TVectorArray> ReadVectors(std::string_view name);
+std::optional<std::vector<TVectorArray>> ReadAllLayers();  // of the drawing, by their numbers; a missing one is empty
 
 enum TCopyFlags {
     CopyAnew = 1,                             // the target is replaced, else appended to

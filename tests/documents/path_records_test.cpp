@@ -31,7 +31,8 @@ TVectorArray PathOf(const TVectorArray& way, int operation = NoOperation)
 
 void Put(int layer, const TVectorArray& records) { WriteVectorFile(LayerFileName(layer), records), CountAllLayers(); }
 
-bool HasPath(const TVectorArray& drawn) { return LinesWithPath(PathsOfDrawing()).holdMostOf(drawn); }
+std::vector<TRecordedPath> AllPaths() { return PathsOfDrawing(*ReadAllLayers()); }
+bool HasPath(const TVectorArray& drawn) { return LinesWithPath(AllPaths()).holdMostOf(drawn); }
 
 }  // namespace
 
@@ -69,7 +70,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a record tells alone what has a path, and whet
         auto layer = now;
         layer.insert(layer.end(), other.begin(), other.end());
         Put(0, layer), Put(5, path);
-        const auto paths = PathsOfDrawing();
+        const auto paths = AllPaths();
         REQUIRE(paths.size() == 1);
         CHECK((paths[0].change > 0) == c.isOld);
         CHECK(HasPath(now) != c.isOld);
@@ -93,7 +94,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path is old when one of its contours was cha
         const std::string_view settings(reinterpret_cast<const char*>(&c.settings), sizeof c.settings);
         const auto way = both(Square(19, 51), Square(59, 81));
         Put(0, c.drawing), Put(5, PathOf(way, RecordCamOperation(OperationMadeOnce, both(first, second), settings, way, 0)));
-        CHECK((PathsOfDrawing()[0].change > 0) == c.isOld);
+        CHECK((AllPaths()[0].change > 0) == c.isOld);
     }
 }
 
@@ -111,12 +112,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the path of a relief is old once that is anoth
         RecordSource(path, MadeFromRelief, follows ? drawn : TVectorArray{});
         Put(0, drawn), Put(5, path);
         CHECK(HasPath(drawn) == follows);
-        CHECK(PathsOfDrawing()[0].change == 0);
+        CHECK(AllPaths()[0].change == 0);
     }
     setRelief(GridOf(41, 41, [](int column, int) { return column; }));
-    CHECK(PathsOfDrawing()[0].change == reliefChanged);
+    CHECK(AllPaths()[0].change == reliefChanged);
     CreateEmptyFile(ReliefFileName);           // the next job has none
-    CHECK(PathsOfDrawing()[0].change == 0);
+    CHECK(AllPaths()[0].change == 0);
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "passes of a path that has a former drawing's link have no record, as it may lead to themselves")
@@ -124,6 +125,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "passes of a path that has a former drawing's l
     const int next = RecordCamOperation(OperationDepthPasses, PathOf(Square(20, 50), 0), "", {});
     REQUIRE(next == 0);
     Put(5, PathOf(Square(20, 50), next));
-    CHECK(PathsOfDrawing()[0].contours.empty());
+    CHECK(AllPaths()[0].contours.empty());
     CHECK(ReadFirstOperation(next).Kind == OperationNone);
 }

@@ -77,7 +77,7 @@ void SegmentTo(TPlotter& out, const TVertex& from, const TVertex& to, bool spati
 {
     const uint8_t kind = spatial ? KindLine : KindPoint;
     const double chord = from.bulge == 0 ? 0 : Length(to.point - from.point), fromZ = spatial ? from.z : 0, toZ = spatial ? to.z : 0;
-    if (std::abs(from.bulge) * chord / 2 * TrueScale(out) < SamePointDistance) return LineTo(out, to.point, kind, toZ);
+    if (chord == 0 || std::abs(from.bulge) * chord / 2 * TrueScale(out) < SamePointDistance) return LineTo(out, to.point, kind, toZ);
     const double sweep = 4 * std::atan(from.bulge), radius = chord / 2 / std::abs(std::sin(sweep / 2));
     const double start = Direction(to.point - from.point) - sweep / 2 - std::copysign(Pi / 2, sweep);
     ArcTo(out, from.point, to.point, {radius, start, sweep}, kind, fromZ, toZ);
@@ -94,7 +94,8 @@ void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
     out.pen.moveTo(start);
     if (spatial) out.pen.draw(start, KindLine, vertices.front().z);
     const auto repeats = [=, scale = TrueScale(out)](const TVertex& a, const TVertex& b) {
-        return std::abs(a.z - b.z) < rounding && Length(b.point - a.point) * scale < SamePointDistance;
+        const auto way = (b.point - a.point) * scale;      // its square, as Length would take a tenth of the whole import
+        return std::abs(a.z - b.z) < rounding && Dot(way, way) < SamePointDistance * SamePointDistance;
     };
     const bool isDot = std::ranges::all_of(vertices, [&](const TVertex& vertex) { return repeats(vertex, vertices.front()); });
     for (size_t i = 1; i < vertices.size(); i++)
