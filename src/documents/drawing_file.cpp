@@ -330,7 +330,7 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
     drawing.textSettings = parts.header;
     AppendRecords(parts.frame, IsPossiblePoint, &drawing.frame, [&](const TVectorRecord&) { return &drawing.frame; });
     ReadLayers(parts.layers, 0, drawing);
-    const bool hasFrame = !drawing.frame.empty();
+    const bool hasFrame = !drawing.frame.empty(), mayHavePaths = drawing.hasToolRecords;
     if (!hasFrame) drawing.textSettings.plate.min.kind = KindEmpty;
     std::vector<int> refused;
     const bool replaced = ReplaceDrawing(std::move(drawing), [&] {
@@ -339,7 +339,8 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
         TakeBlock(GuideLinesBlock, parts.guideLines);
         TakeBlock(LayerCorrectionBlock, parts.machining);
     });
-    if (replaced) RecordToolsOfPaths(), TellRefusedTools(refused);
+    if (replaced && mayHavePaths) RecordToolsOfPaths();
+    if (replaced) TellRefusedTools(refused);
     return replaced;
 }
 
