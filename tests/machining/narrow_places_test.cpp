@@ -18,6 +18,7 @@ TEST_CASE_FIXTURE(TMachinist, "what is as wide as the cutter is cut to its end, 
         double left, bottom, right, top;      // has to be cut
     } cases[] = {
         {"a slot in a part", SideRaised, part + Rectangle(20, 20, 50, 22), 21, 20.3, 49, 21.7},
+        {"a slot wider by a rounding error", SideRaised, part + Rectangle(20, 20.003, 50, 22.004), 21, 20.303, 49, 21.7},
         {"a slot alone", SideRecessed, Rectangle(20, 20, 50, 22), 21, 20.3, 49, 21.7},
         {"a keyway", SideRaised, part + disc(40, 28, 8) + Rectangle(39, 30, 41, 42), 39.3, 35, 40.7, 41},
         {"a round hole from a rounded file", SideRaised, part + hole, 39.9, 25.4, 40.6, 26.1},
