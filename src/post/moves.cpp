@@ -323,12 +323,6 @@ void CheckToolLife(TNcBlockWriter& nc)
     WorldMoveTo(nc.TargetPos.x, nc.TargetPos.y);
 }
 
-int ToolInUse(const TNcBlockWriter& nc, int tool)
-{
-    for (auto sister = nc.SisterTools.find(tool); sister != nc.SisterTools.end(); sister = nc.SisterTools.find(tool)) tool = sister->second;
-    return tool;
-}
-
 float ApplyDialect5ZOffset(const TNcBlockWriter& nc, float z)
 {
     return nc.Dialect == 5 && z > 0 ? std::max(z - nc.Dialect5ZOffset, 0.0f) : z;        // above the work nothing changes

@@ -16,5 +16,4 @@ void ApproachAndPlunge(TNcBlockWriter& nc, float z);     // what is pending of a
 
 void AddCutLength(TNcBlockWriter& nc, const TVectorRecord& point);
 void CheckToolLife(TNcBlockWriter& nc);                  // takes the sister tool when this one is worn
-int ToolInUse(const TNcBlockWriter& nc, int tool);       // its sister, when it was worn in this program
 float ApplyDialect5ZOffset(const TNcBlockWriter& nc, float z);

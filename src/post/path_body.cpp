@@ -12,6 +12,7 @@
 #include "services/vector_arrays.h"
 #include "store/path_moves.h"
 #include "store/plane_geometry.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
@@ -235,7 +236,7 @@ void TakePathTool(TPathWalk& walk, const TVectorRecord& record)
 {
     constexpr double unlimited = 1e9;
     auto& nc = walk.nc;
-    const int tool = ToolInUse(nc, int(std::lrint(record.z)));
+    const int tool = StationInUse(int(std::lrint(record.z)), nc.SisterTools);
     walk.new_path = true;
     walk.new_tool |= tool != nc.WantedTool;
     nc.WantedSpindleSpeed = record.x;

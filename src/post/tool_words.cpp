@@ -7,6 +7,7 @@
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
 #include "services/program_texts.h"
+#include "store/tool_table.h"
 
 namespace {
 
@@ -224,8 +225,8 @@ std::string NcNextToolWord(TNcBlockWriter& nc)
     BeginToolLife(nc);
     if (nc.PathTools.empty()) return {};
     auto next = size_t(nc.PathIndex + 1);
-    while (next < nc.PathTools.size() && ToolInUse(nc, nc.PathTools[next].WSt) == nc.CurrentTool) next++;
-    nc.FetchedTool = next < nc.PathTools.size() ? ToolInUse(nc, nc.PathTools[next].WSt) : nc.FirstTool;      // for the next run
+    while (next < nc.PathTools.size() && StationInUse(nc.PathTools[next].WSt, nc.SisterTools) == nc.CurrentTool) next++;
+    nc.FetchedTool = next < nc.PathTools.size() ? StationInUse(nc.PathTools[next].WSt, nc.SisterTools) : nc.FirstTool;      // for the next run
     return "T" + std::to_string(nc.FetchedTool);
 }
 

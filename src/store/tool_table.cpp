@@ -129,6 +129,12 @@ int SisterStation(int worn, int step, TToolRecord cutter, std::span<const TToolR
     return worn;
 }
 
+int StationInUse(int station, const std::map<int, int>& sisters)
+{
+    for (auto sister = sisters.find(station); sister != sisters.end(); sister = sisters.find(station)) station = sister->second;
+    return station;
+}
+
 bool IsEmptyTool(const TToolRecord& t)
 {
     return t.FrText.empty() && t.FEt == 0 && t.FrS == 0 && t.FWi == 0 && t.FrK == 0 && t.Spd == 0 && t.StZ == 0 && t.STi == 0 && t.BrZ == 0 &&

@@ -30,6 +30,7 @@ bool ValidateTool(const TToolRecord& tool, int needs = NeedsEverything);   // te
 bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b);     // the machine would take them for one
 // The number that takes a worn one's place: none that another cutter of the job has, or its sister.
 int SisterStation(int worn, int step, TToolRecord cutter, std::span<const TToolRecord> job, const std::map<int, int>& sisters);
+int StationInUse(int station, const std::map<int, int>& sisters);          // the last of those that took its place
 bool IsEmptyTool(const TToolRecord& tool);                // nobody has entered anything yet
 bool IsImplausibleTool(const TToolRecord& tool);          // no tool looks like this: damaged data
 

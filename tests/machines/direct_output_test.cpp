@@ -531,6 +531,18 @@ TEST_CASE("a worn tool's place is taken by none of the job's other cutters")
     CHECK(Script::Done());
 }
 
+TEST_CASE("a tool that has worn out is never called again for another")
+{
+    TWorkshop shop;
+    auto worn = Cutter(1), engraver = Cutter(2);
+    worn.StZ = engraver.StZ = 5, engraver.FrS = 0.3f;
+    const TVectorArray corner{{KindContour, 0, 0}, {KindPoint, 9, 0}, {KindPoint, 9, 9}}, twoCorners{corner[0], corner[1], corner[2], {KindPoint, 0, 9}};
+    for (int changes = 0; changes < 4; changes++) Script::PressButton("OK");         // 3 and 4 for the first, then 2 and what takes its place
+    CHECK(shop.Mill(JobOf({{worn, twoCorners}, {engraver, corner}})));
+    CHECK(Script::Done());
+    CHECK(+shop.machine.SpindleTool == 5);
+}
+
 TEST_CASE("a second spindle beside the first cuts with its own zero")
 {
     TWorkshop shop;

@@ -7,12 +7,7 @@
 
 namespace {
 
-int ToolInUse(const TOutputRun& run)
-{
-    const int wanted = std::max(int(run.tool.WSt), 1);
-    const auto sister = run.sisterOfTool.find(wanted);
-    return sister == run.sisterOfTool.end() ? wanted : sister->second;
-}
+int ToolInUse(const TOutputRun& run) { return StationInUse(std::max(int(run.tool.WSt), 1), run.sisterOfTool); }
 
 void AskForToolWithoutSlot(TMachineRecord& machine, int tool)
 {
@@ -106,8 +101,8 @@ void ReplaceWornTool(TOutputRun& run)
     constexpr int highestNumber = 9999;
     const auto point = run.previous;
     const auto state = run.state;
-    const int sister = SisterStation(ToolInUse(run), run.machine.ToolLifeIncrement, run.tool, run.job.Tools, run.sisterOfTool);
-    run.sisterOfTool[std::max(int(run.tool.WSt), 1)] = std::min(sister, highestNumber);
+    const int worn = ToolInUse(run), sister = SisterStation(worn, run.machine.ToolLifeIncrement, run.tool, run.job.Tools, run.sisterOfTool);
+    if (sister <= highestNumber) run.sisterOfTool[worn] = sister;
     LeaveWork(run);
     ChangeToolForPath(run, true);
     if (state == TToolState::AtTop) return;
