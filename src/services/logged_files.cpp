@@ -64,8 +64,6 @@ bool SeekLogged(TRecordFile& file, int record)
     return CheckIOResult(SeekFile(file.disk, int64_t(record) * file.recordSize), ErrorFilePosition, " -> Seek()");
 }
 
-bool TruncateLogged(TRecordFile& file) { return CheckIOResult(TruncateFile(file.disk), ErrorBlockRead, " -> Truncate()"); }
-
 int BlockReadLogged(TRecordFile& file, void* records, int count)
 {
     const auto status = ReadRecordBlock(file, records, count);

@@ -33,7 +33,6 @@ bool RewriteLogged(TRecordFile& file, int recordSize);            // creates or 
 bool CloseLogged(TRecordFile& file);
 int FileSizeLogged(const TRecordFile& file);
 bool SeekLogged(TRecordFile& file, int record);
-bool TruncateLogged(TRecordFile& file);                           // at the position
 int BlockReadLogged(TRecordFile& file, void* records, int count);         // how many came; 0 when it failed
 int BlockWriteLogged(TRecordFile& file, const void* records, int count);  // count, or 0 when it failed
 
