@@ -14,7 +14,7 @@ static size_t PickedPoint(const TContour& contour, const TVectorRecord& at)
 
 static size_t FarEnd(const TContour& contour, const TSection& section) { return section.overStart ? section.to + contour.points.size() : section.to; }
 
-std::optional<TSection> PickSection(TLayerEdit& edit, const TPickedContour& contour, bool tellsWhy)
+std::optional<TSection> PickSection(TLayerEdit& edit, const TPickedContour& contour)
 {
     constexpr int promptSecond = 51, promptBetween = 52, messageNotBetween = 1235, messageTooShort = 1236;
     size_t from = PickedPoint(contour, contour.place);
@@ -27,13 +27,12 @@ std::optional<TSection> PickSection(TLayerEdit& edit, const TPickedContour& cont
     Mark(edit.overlay, PointOf(contour, to));
     const auto between = edit.Ask(promptBetween);
     if (!between) return {};
-    const size_t point = PickedPoint(contour, *between);
-    const bool inside = point >= from && point < to;
+    const size_t segment = NearestSegment(contour, *between);              // the nearest corner may lie on the other side
+    const bool inside = segment > from && segment <= to;
     const TSection section = inside ? TSection{from, to} : TSection{to, from, true};
     const int refusal = !inside && !contour.closed ? messageNotBetween : FarEnd(contour, section) - section.from < 2 ? messageTooShort : 0;
     if (refusal == 0) return section;
-    if (tellsWhy) ErrorBox(refusal);
-    else SignalBeep();
+    ErrorBox(refusal);
     return {};
 }
 

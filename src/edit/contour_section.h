@@ -9,9 +9,9 @@ struct TSection {                             // in the contour's direction
     bool overStart = false;                   // of a closed contour
     bool isWhole = false;                     // the same point was picked twice
 };
-// After the first point: asks for the second one, and for a point between them. At least one more point lies there.
-// Nothing: cancelled, or refused with a beep or a message.
-std::optional<TSection> PickSection(TLayerEdit& edit, const TPickedContour& contour, bool tellsWhy);
+// After the first point: asks for the second one, and for the side that is meant. At least one more point lies there.
+// Nothing: cancelled, or refused with a message.
+std::optional<TSection> PickSection(TLayerEdit& edit, const TPickedContour& contour);
 
 TVectorArray PointsOf(const TContour& contour, const TSection& section);          // its ends, too
 // New points between its ends. A closed contour that loses its start begins at the first of them.

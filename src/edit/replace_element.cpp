@@ -90,7 +90,7 @@ void ReplaceElement(TReplacement kind)
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
     const auto contour = edit.Pick(promptFirst, 0);
     if (!contour) return;
-    const auto section = PickSection(edit, *contour, false);
+    const auto section = PickSection(edit, *contour);
     if (!section || section->isWhole) return;
     if (kind == ReplaceByNothing) {
         edit.Put(*contour, WithoutSection(*contour, *section));

@@ -265,7 +265,7 @@ void CutContourBetweenPoints()
     if (!edit.Begin()) return;
     auto contour = edit.Pick(promptFirst, 0);
     if (!contour) return;
-    const auto section = PickSection(edit, *contour, true);
+    const auto section = PickSection(edit, *contour);
     if (!section) return;
     const auto points = section->isWhole ? Run(*contour, 0, SegmentCount(*contour)) : PointsOf(*contour, *section);
     if (!CanBeShaped(points)) return ErrorBox(messageUnfit);

@@ -51,11 +51,12 @@ TEST_CASE_FIXTURE(TDrawingUser, "the part of a contour between two points is rep
         {nothing, Path, "@10,10 @40,10 @30,20", "11(40 10) 10(50 10)"},
         {nothing, Square, "@50,10 @10,50 @50,50", "11(10 50) 10(10 10) 10(50 10)"},
         {nothing, Square, "@50,10 @10,50 @10,10", "11(50 10) 10(50 50) 10(10 50)"},
-        {line, Path, "@20,10 @40,10 @19,10", "11(10 10) 10(20 10) 10(40 10) 10(50 10)"},          // the nearest point tells the side
-        // cancelled, or there is nothing between
+        {line, Square, "@50,10 @10,50 @15,50", "11(10 10) 10(50 10) 10(10 50) 10(10 10)"},         // the line counts, also beside an end of the section
+        {nothing, Square, "@50,10 @10,50 @10,45", "11(50 10) 10(50 50) 10(10 50)"},
+        // cancelled, or there is nothing between, which is told
         {line, Path, "@20,10 @40,10 esc", Path},
-        {line, Path, "@20,10 @30,20 @25,15 esc", Path},
-        {line, Path, "@20,10 @40,10 @10,10 esc", Path},
+        {line, Path, "@20,10 @30,20 @25,15 [OK] esc", Path},
+        {line, Path, "@20,10 @40,10 @19,10 [OK] esc", Path},
         {corner, Path, "@20,10 @40,10 @30,20 r@33,5", Path},
     });
 }
