@@ -367,6 +367,7 @@ void PasteVectorClipboard()
     auto elements = stored;
     if (elements.empty()) return;
     TakeUndoSnapshot();
+    if (!ReturnSelectionToLayer()) return;    // else the original would be moved with its copy
     AdoptElements(elements, ReadWholeFile(ClipboardProperties));
     if (!BeginSelection()) return;
     const auto home = ReadHome(ClipboardFile);

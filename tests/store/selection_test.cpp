@@ -134,7 +134,8 @@ TEST_CASE_FIXTURE(TDrawing, "cut, paste twice, and undo the cut")
     CutSelection();                                                    // without a selection the clipboard stays
     PasteVectorClipboard();
     PasteVectorClipboard();
-    CHECK(selected() == "11(10 10) 10(20 10) 11(10 10) 10(20 10)");
+    CHECK(selected() == "11(10 10) 10(20 10)");                        // the one before stays where it is
+    CHECK(Text(ReadVectorFile("Layer0.TMP")).find("11(10 10) 10(20 10)") != std::string::npos);
     for (int i = 0; i < 3; i++) CHECK(RestoreUndoSnapshot(false));
     CHECK(selected() == "11(10 10) 10(20 10)");
 }
