@@ -40,7 +40,7 @@
 
 namespace {
 
-constexpr size_t UndoSteps = 17, RedoSteps = 16;
+constexpr size_t Steps = 17;                  // that can be undone, and then all done again
 constexpr int64_t LargestSnapshot = 262'144'000;          // of what has changed since the one before
 constexpr int CommandRestoring = 2;
 
@@ -404,10 +404,10 @@ TSeenElsewhere WhereItIsSeen(const TSnapshot& step)
     return step.changes & PartDrawing ? inDrawing : onRelief;
 }
 
-void Push(std::deque<TSnapshot>& ring, TSnapshot&& snapshot, size_t steps)
+void Push(std::deque<TSnapshot>& ring, TSnapshot&& snapshot)
 {
     ring.push_front(std::move(snapshot));
-    if (ring.size() > steps) ring.pop_back();
+    if (ring.size() > Steps) ring.pop_back();
 }
 
 }  // namespace
@@ -448,7 +448,7 @@ void TakeUndoSnapshot(int flags)
         return AlertSound();
     }
     snapshot->number = ++SnapshotsTaken;
-    Push(UndoRing, std::move(*snapshot), UndoSteps);
+    Push(UndoRing, std::move(*snapshot));
     StepPending = true;
     StepHasBegun = StepIsOpen;
 }
@@ -482,7 +482,7 @@ bool RestoreUndoSnapshot(bool redo)
         if (step != from.begin())
             for (const int text : {what, where}) ShowStatusMessage(GetProgramText(text));
         from.erase(step);
-        Push(to, std::move(*current), redo ? UndoSteps : RedoSteps);
+        Push(to, std::move(*current));
         restored = true;
     } else {
         ErrorBox(MessageShortWrite);
@@ -506,7 +506,7 @@ void DeleteReliefUndoFiles()
             step.relief = nullptr;
             step.flags &= ~UndoReliefFile;
         }
-    for (int number = 0; number <= int(UndoSteps + RedoSteps); number++)
+    for (int number = 0; number <= int(2 * Steps); number++)
         for (const auto& leftByOlderVersion : {ReliefCopyName(number), "RelSichR" + std::to_string(number) + ".TMP"}) DeleteFileIfThere(leftByOlderVersion);
 }
 

@@ -38,9 +38,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo goes back step by step, redo forward, a n
         CHECK(RestoreUndoSnapshot(false));
         CHECK(Drawing() == states[size_t(19 - i)]);
     }
-    for (int i = 0; i < 16; i++) CHECK(RestoreUndoSnapshot(true));
-    CHECK(Drawing() == states[19]);           // sixteen steps forward are kept
-    CHECK(RestoreUndoSnapshot(false));
+    for (int i = 0; i < 17; i++) CHECK(RestoreUndoSnapshot(true));
+    CHECK(Drawing() == last);
+    for (int i = 0; i < 2; i++) CHECK(RestoreUndoSnapshot(false));
     TakeUndoSnapshot();                       // a command that is cancelled
     CHECK(RestoreUndoSnapshot(true));
     CHECK(RestoreUndoSnapshot(false));
