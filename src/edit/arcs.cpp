@@ -114,8 +114,8 @@ namespace {
 
 struct TArcBetween { TArc arc; TVectorRecord centre; bool tooSmall = false; };
 
-// Variants 1 to 4: the large and the small arc clockwise, the small and the large one counter-clockwise. A radius too
-// small for both points gives half a circle.
+// Variants 1 to 4: the large and the small arc clockwise, the small and the large one counter-clockwise. With a radius too
+// small for both points it is half a circle that ends elsewhere.
 TArcBetween ArcTwoPointsRadius(const TVectorRecord& first, const TVectorRecord& second, int variant, double radius)
 {
     const auto middle = MidpointRecord(first, second);
@@ -127,7 +127,7 @@ TArcBetween ArcTwoPointsRadius(const TVectorRecord& first, const TVectorRecord& 
     double sweep = AngleOnCircle(second, centre) - start;
     if (clockwise && sweep > 0) sweep -= 2 * Pi;
     if (!clockwise && sweep < 0) sweep += 2 * Pi;
-    return {{radius, start, sweep}, centre, rest < 0};
+    return {{radius, start, sweep}, centre, half > radius + SamePointDistance};
 }
 
 double AskRadius(TConstructionState& drawing)
@@ -161,7 +161,8 @@ void DrawArcWithRadius(TConstructionState& drawing, int variant)
     if (!input.Given()) return;
     const auto second = input.Point();
     const auto between = ArcTwoPointsRadius(first, second, variant, radius);
-    AddArc(drawing, between.arc, between.tooSmall ? std::nullopt : std::optional{second});
+    if (between.tooSmall) return ErrorBox(MessageImpossible);
+    AddArc(drawing, between.arc, second);
 }
 
 // The circle's side that the last point lies on is given, the cursor's distance across gives the radius.

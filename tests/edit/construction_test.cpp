@@ -57,6 +57,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines from the last point, by their measures")
         {221, "10,0,90", "11(0 0) 10(20 20) 13(10 0 1.571) 0(10 30)"},
         {222, "10,90,180", "11(0 0) 10(20 20) 13(10 1.571 1.571) 0(10 10)"},
         {223, "10,10 [OK]", "11(0 0) 10(20 20)"},                        // as high as its radius
+        {134, "#2 5 60,20 [OK]", "11(0 0) 10(20 20)"},                   // too small to reach the end
         {103, "30,30", "11(0 0) 10(20 20) 10(30 30)"},
     };
     for (const auto& c : cases) {
