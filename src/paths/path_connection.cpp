@@ -39,7 +39,7 @@ namespace {
 
 constexpr int ColorOpen = 14;
 constexpr size_t FewestRecords = 4;
-constexpr float SmallestGap = 0.0005f, FirstGap = 0.01f, LargestGap = 40;
+constexpr float SmallestGap = 0.0005f, FirstGap = 0.01f;
 
 // --- chaining -------------------------------------------------------------------------------------
 
@@ -177,7 +177,7 @@ void Connect(TVectorArray& records, int flags, bool show, float gap)
     TPathJoin join{.gap = gap, .keepPoints = (flags & ConnectKeepsPoints) != 0, .show = show};
     const bool grows = gap < SmallestGap || (flags & ConnectGrowsGap);
     if (!(flags & ConnectGrowsGap) && grows) join.gap = FirstGap;
-    const auto chained = grows ? ConnectPathsIterative(records, join, LargestGap) : ChainPathEnds(records, join);
+    const auto chained = grows ? ConnectPathsIterative(records, join, LargestGapInContours) : ChainPathEnds(records, join);
     if (chained.open > 0 && !(flags & ConnectWithoutCount)) InfoBox(std::to_string(chained.open) + "\r\n" + GetProgramText(672));
     records = OpenAndOriented(InOldOrder(chained), show);
     PutLeadInsBack(records, leadIns);
@@ -202,12 +202,11 @@ bool MayBeJoined(const TVectorArray& records)
 
 void Repair(TVectorArray& records, bool recessed)
 {
-    TPathThinning how{.minRecords = 2, .tolerance = 0.0005334f, .boxSize = 0.001f, .minSize = 0.001f, .gridStep = 0.001f};
+    const TPathThinning how{.minRecords = 2, .tolerance = 0.0005334f, .boxSize = 0.001f, .minSize = 0.001f, .gridStep = 0.001f};
     records = OptimisedPaths(records, how);
     RemoveDuplicates(records);
     Connect(records, 0, true, 0);
     if (recessed) records = ReversedContours(records);
-    how.closeElements = true;
     records = OptimisedPaths(records, how);
 }
 

@@ -73,6 +73,21 @@ TEST_CASE_FIXTURE(TDrawingToMend, "repaired contours and the outlines of texts e
     CHECK(Area(contours()[0]) + Area(contours()[1]) == doctest::Approx(1700).epsilon(0.001));
 }
 
+TEST_CASE_FIXTURE(TDrawingToMend, "what lies apart stays apart, and open")
+{
+    TVectorArray lines{Start(60, 10), P(90, 10), P(90, 40), P(60, 40)};
+    for (int tick = 0; tick < 5; tick++) lines = lines + TVectorArray{Start(10 + 2 * float(tick), 10), P(10 + 2 * float(tick), 15)};
+    for (void (*command)() : {ConnectPathsCommand, RepairLayerContours}) {
+        draw(lines);
+        if (command == RepairLayerContours) chooseRaised();
+        else Script::PressKeys("0\r");
+        Script::PressButton("OK");             // six stay open
+        command();
+        CHECK(Script::Done());
+        CHECK(Text(ReadVectorFile(CurrentLayerFile())) == Text(lines));
+    }
+}
+
 TEST_CASE_FIXTURE(TDrawingToMend, "tool paths that the user keeps aren't turned into contours")
 {
     TVectorArray path;

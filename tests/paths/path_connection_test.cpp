@@ -126,13 +126,13 @@ TEST_CASE("contours that are joined keep their turn, also with a lead-in")
     CHECK(+contours[2][0].x >= 40);
 }
 
-TEST_CASE_FIXTURE(TBoxesAnswered, "gaps that grow close wide ones too; what can't be joined stays as it was")
+TEST_CASE_FIXTURE(TBoxesAnswered, "gaps that grow take the small ones first; what can't be joined stays as it was")
 {
     Script::Start();
-    const TVectorArray gaping{Start(0, 0), P(100, 0), P(100, 100), Start(100, 108), P(0, 100), Start(-3, 99), P(0, 2)};
+    const TVectorArray gaping{Start(0, 0), P(100, 0), P(100, 100), Start(100, 100.5f), P(0, 100), Start(-0.3f, 99.9f), P(0, 0.2f)};
     REQUIRE(WriteVectorFile("A.TMP", gaping));
     CHECK(ConnectPaths("A.TMP", 0, false, 0));
-    CHECK(Text(ReadVectorFile("A.TMP")) == "11(-3 99) 10(0 2) 10(0 0) 10(100 0) 10(100 100) 10(100 108) 10(0 100) 10(-3 99)");
+    CHECK(Text(ReadVectorFile("A.TMP")) == "11(0 0) 10(100 0) 10(100 100) 10(100 100.5) 10(0 100) 10(-0.3 99.9) 10(0 0.2) 10(0 0)");
 
     const TVectorArray line{Start(0, 0), P(3, 0)};
     REQUIRE(WriteVectorFile("A.TMP", line));
