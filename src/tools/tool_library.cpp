@@ -62,8 +62,9 @@ bool LoadTools(int first, int most)
         auto& tool = (*tools)[i];
         UpgradeToolRecord(tool);
         tool.ToolColor = uint16_t(LayerColor(first + i));      // that of the layer it now belongs to
+        const bool replacesNone = i >= LayerToolCount && IsEmptyTool(tool);     // those behind the drawing's tools always stay
         if (IsImplausibleTool(tool)) refused.push_back(first + i);
-        else (*table)[first + i] = tool;
+        else if (!replacesNone) (*table)[first + i] = tool;
     }
     ChangeTools(*table);
     TellRefusedTools(refused);

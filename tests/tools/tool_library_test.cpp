@@ -61,6 +61,17 @@ TEST_CASE_FIXTURE(TLibrary, "a library brings back the whole table, whatever the
     CHECK(float(ReadToolRecord(150).FEt) == 150);
 }
 
+TEST_CASE_FIXTURE(TLibrary, "a library of the drawing's tools alone leaves those behind them")
+{
+    for (int i = 9; i < ToolCount; i++) StoreToolRecord(i, InitToolRecord(0));
+    save("neun");
+    for (int i = 0; i < ToolCount; i++) StoreToolRecord(i, ToolNumbered(100 + i));
+    load("neun");
+    CHECK(ReadToolRecord(8).FrText == "T8");
+    CHECK(IsEmptyTool(ReadToolRecord(9)));
+    CHECK(ReadToolRecord(50).FrText == "T150");
+}
+
 TEST_CASE_FIXTURE(TLibrary, "a group of ten is loaded where it is wanted")
 {
     save("gruppe", [] { SaveToolGroup(60); });
