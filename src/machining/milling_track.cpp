@@ -52,7 +52,7 @@ void DrawTrack(const TVectorArray& lines, int colour, float radius)
 
 void FillClosedContours(const TVectorArray& lines, int colour)
 {
-    if (ViewShows(ViewPathCheckMarks)) ScanClosedContours(ClassifyContours(lines).closed, colour, false, 1 / ScaleY);
+    if (ViewShows(ViewPathCheckMarks)) ScanClosedContours(ClassifyContours(lines).closed, colour);
 }
 
 // A point may stand for a hole of any size.

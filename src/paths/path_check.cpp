@@ -30,14 +30,13 @@
 
 namespace {
 
-constexpr int ColorClosed = 10, ColorOpen = 14, ColorFilled = 5, ColorFault = 12;
+constexpr int ColorClosed = 10, ColorOpen = 14, ColorFilled = 5;
 constexpr int ColorCounterClockwise = 10, ColorClockwise = 9;
 
 // --- lines across the contours --------------------------------------------------------------------
 
 struct TEdge {
     double x1, y1, x2, y2;                    // downwards
-    bool falls;                               // as the contour runs
     double xAt(double y) const { return x1 + (y - y1) / (y2 - y1) * (x2 - x1); }
 };
 
@@ -47,64 +46,35 @@ std::vector<TEdge> EdgesFromTop(const TVectorArray& contours)
     for (size_t i = 1; i < contours.size(); i++) {
         const auto &a = contours[i - 1], &b = contours[i];
         if (b.kind == KindContour || a.y == b.y) continue;
-        if (a.y > b.y) edges.push_back({a.x, a.y, b.x, b.y, true});
-        else edges.push_back({b.x, b.y, a.x, a.y, false});
+        if (a.y > b.y) edges.push_back({a.x, a.y, b.x, b.y});
+        else edges.push_back({b.x, b.y, a.x, a.y});
     }
     std::ranges::sort(edges, std::greater{}, &TEdge::y1);
     return edges;
 }
 
-struct TCrossing {
-    double x;
-    bool falls;
-};
-
 class TScan {
 public:
-    TScan(const TVectorArray& contours, bool checked) : edges(EdgesFromTop(contours)), check(checked) {}
+    explicit TScan(const TVectorArray& contours) : edges(EdgesFromTop(contours)) {}
     double top() const { return edges.empty() ? 0 : edges.front().y1; }
     double bottom() const { return edges.empty() ? 0 : std::ranges::min(edges, {}, &TEdge::y2).y2; }
-    bool foundFault() const { return fault; }
 
-    double lengthAt(double y, int row)        // of what lies inside, drawn in that row of pixels
-    {
-        const auto crossings = CrossingsAt(y);
-        double length = 0;
-        for (size_t i = 0; i < crossings.size(); i++) {
-            const bool closes = i % 2 == 1, faulty = check && i > 0 && crossings[i].falls == crossings[i - 1].falls;
-            if (faulty) MarkFault(crossings[i - 1].x, crossings[i].x, y);
-            if (!closes || faulty) continue;
-            ScreenMoveTo(WorldToScreenX(float(crossings[i - 1].x)), row);
-            ScreenLineTo(WorldToScreenX(float(crossings[i].x)) + 1, row);
-            length += crossings[i].x - crossings[i - 1].x;
-        }
-        return length;
-    }
-
-private:
-    std::vector<TCrossing> CrossingsAt(double y)     // y only ever goes down
+    // What lies inside goes from every other one to the next, however the contours run. y only ever goes down.
+    const std::vector<double>& crossingsAt(double y)
     {
         for (; next < edges.size() && edges[next].y1 > y; next++) reached.push_back(int(next));
         std::erase_if(reached, [&](int edge) { return edges[edge].y2 > y; });
-        std::vector<TCrossing> crossings;
-        for (const int edge : reached) crossings.push_back({edges[edge].xAt(y), edges[edge].falls});
-        std::ranges::sort(crossings, {}, &TCrossing::x);
+        crossings.clear();
+        for (const int edge : reached) crossings.push_back(edges[edge].xAt(y));
+        std::ranges::sort(crossings);
         return crossings;
     }
 
-    void MarkFault(double x1, double x2, double y)
-    {
-        const int colour = CurrentColorIndex;
-        SetPenColor(ColorFault);
-        for (const double x : {x1, x2}) DrawSquareMarker(3, float(x), float(y));
-        SetPenColor(colour);
-        fault = true;
-    }
-
+private:
     std::vector<TEdge> edges;
     std::vector<int> reached;                 // those that the line at hand may cross
+    std::vector<double> crossings;
     size_t next = 0;
-    bool check, fault = false;
 };
 
 std::string AreaText(double area)
@@ -163,21 +133,35 @@ TClassifiedContours AreasOf(const TVectorArray& contours)
     return ClassifyContours(ConnectPathsIterative(contours, {.gap = firstGap, .keepPoints = true}, LargestGapInContours).records);
 }
 
-TAreaScan ScanClosedContours(const TVectorArray& closed, int colour, bool check, float lineSpacing)
+void ScanClosedContours(const TVectorArray& closed, int colour)
 {
-    TScan scan(closed, check);
+    TScan scan(closed);
     const double top = std::min(double(ViewMaxY), scan.top()), bottom = std::max(double(ViewMinY), scan.bottom());
-    const int lines = lineSpacing > 0 ? int(std::ceil((top - bottom) / lineSpacing)) : 0;
+    const int rows = int(std::ceil((top - bottom) * ScaleY)), firstRow = WorldToScreenY(float(top));
     SetDrawMode(CopyMode, colour);
+    for (int row = 0; row < rows && !EscPressed(); row++) {
+        const auto& crossings = scan.crossingsAt(top - (row + 0.5) / ScaleY);
+        for (size_t i = 1; i < crossings.size(); i += 2) {
+            const int left = std::max(WorldToScreenX(float(crossings[i - 1])), WorkLeft), end = std::min(WorldToScreenX(float(crossings[i])) + 1, WorkRight);
+            if (left >= end) continue;
+            ScreenMoveTo(left, firstRow + row);
+            ScreenLineTo(end, firstRow + row);
+        }
+    }
+}
+
+std::optional<double> AreaOfClosedContours(const TVectorArray& closed, float lineSpacing)
+{
+    constexpr double fewestLines = 10'000;
+    TScan scan(closed);
+    const double height = scan.top() - scan.bottom(), lines = std::max(std::ceil(height / lineSpacing), fewestLines);
     double length = 0;
-    const int firstRow = WorldToScreenY(float(top));
-    for (int i = 0; i < lines; i++) {
-        const double below = (i + 0.5) * lineSpacing;        // the middle of the strip that the line stands for
-        length += scan.lengthAt(top - below, firstRow + int(below * ScaleY));
+    for (double line = 0.5; line < lines; line++) {
+        const auto& crossings = scan.crossingsAt(scan.top() - line / lines * height);
+        for (size_t i = 1; i < crossings.size(); i += 2) length += crossings[i] - crossings[i - 1];
         if (EscPressed()) return {};
     }
-    if (scan.foundFault()) ErrorBox(MessageImpossible);
-    return {true, length * lineSpacing};
+    return length / lines * height;
 }
 
 void ShowContourOrientation(const TVectorArray& closed)
@@ -209,10 +193,11 @@ void PathCheckCommand()
     float spacing = PixelSize();
     if (!AskFourReals(GetProgramText(1093) + ' ' + RealToText(8, 3, spacing), {{GetProgramText(1094), spacing}})) return;
     spacing = std::min(std::max(spacing, 0.001f), PixelSize());
-    const auto scan = ScanClosedContours(found.closed, ColorFilled, true, spacing);
-    if (!scan.finished) return;
+    const auto area = AreaOfClosedContours(found.closed, spacing);
+    if (!area) return;
+    ScanClosedContours(found.closed, ColorFilled);
     ShowContourOrientation(found.closed);
-    InfoBox(AreaText(scan.area));
+    InfoBox(AreaText(*area));
 }
 
 void DrawPathCheckMarks()
@@ -220,7 +205,7 @@ void DrawPathCheckMarks()
     if (!(GetParam(GeneralBlock).ViewOptions & ViewPathCheckMarks)) return;
     const auto file = CurrentLayerFile();
     if (VectorRecordCount(file) == 0 || ScanFileContent(file) != 0) return;
-    ScanClosedContours(ClassifyContours(ReadVectorFile(file)).closed, CurrentLayerColor(), false, PixelSize());
+    ScanClosedContours(ClassifyContours(ReadVectorFile(file)).closed, CurrentLayerColor());
 }
 
 void SplitClosedAndOpenContours()

@@ -1,7 +1,7 @@
 // Closed and open contours: told apart, filled and measured on the screen, split into layers.
 // A contour is closed when it ends within 0.001 mm of its start.
 #pragma once
-#include <string_view>
+#include <optional>
 
 #include "services/vector_records.h"
 
@@ -10,12 +10,9 @@ TClassifiedContours ClassifyContours(const TVectorArray& records);           // 
 
 TClassifiedContours AreasOf(const TVectorArray& contours);        // closed are also those in pieces whose ends lie up to 1 mm apart
 
-struct TAreaScan {
-    bool finished = false;                    // false: stopped by the user
-    double area = 0;                          // square millimetres of what the work area shows
-};
-// Lines fill what lies inside the contours. The check marks contours that lie in one another and run the same way; their area doesn't count.
-TAreaScan ScanClosedContours(const TVectorArray& closed, int colour, bool check, float lineSpacing);
+// Both go by what lies inside, however the contours run.
+void ScanClosedContours(const TVectorArray& closed, int colour);             // fills them, as far as they show
+std::optional<double> AreaOfClosedContours(const TVectorArray& closed, float lineSpacing);     // square millimetres; nothing: stopped by the user
 void ShowContourOrientation(const TVectorArray& closed);
 
 void PathCheckCommand();                      // 8802

@@ -4,6 +4,7 @@
 #include "store/redraw.h"
 #include "store/screen.h"
 #include "store/vectors.h"
+#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 TEST_CASE("closed contours are told from open ones, and end on their start")
@@ -18,22 +19,24 @@ TEST_CASE("closed contours are told from open ones, and end on their start")
 TEST_CASE_FIXTURE(TEmptyDrawing, "the area of closed contours, without their holes")
 {
     const auto outer = Rectangle(50, 50, 150, 150), hole = Rectangle(80, 80, 120, 120), circle = AroundCentre(720, [](double) { return 40; });
-    const struct { TVectorArray contours; double area; bool warns = false; } cases[] = {
+    const struct { TVectorArray contours; double area; } cases[] = {
         {outer, 10000},
         {outer + Turned(hole), 8400},
-        {outer + hole, 6000, true},                              // what lies beside the hole is in doubt
+        {outer + hole, 8400},                                    // as all that is drawn runs
         {Moved(circle, 0.3, 100, 100), 1600 * M_PI},
-        {Moved(Rectangle(0, 0, 50, 100), 0, -25, 50), 5000},
+        {Moved(Rectangle(0, 0, 50, 100), 0, -25, 50), 5000},     // partly beside the view
     };
-    for (const auto& c : cases) {
-        if (c.warns) Script::PressButton("OK");
-        const auto scan = ScanClosedContours(c.contours, 4, true, 0.1f);
-        CHECK(scan.finished);
-        CHECK(std::abs(scan.area - c.area) < c.area / 1000);
-    }
+    for (const auto& c : cases) CHECK(AreaOfClosedContours(c.contours, 0.1f).value() == doctest::Approx(c.area).epsilon(0.001));
+
     const auto colour = [](float x, float y) { return PixelColorIndex(WorldToScreenX(x), WorldToScreenY(y)); };
     RedrawToExtents("", PlateExtents, ModeDrawing);
-    ScanClosedContours(outer + hole, 4, false, 0.1f);
+    ScanClosedContours(outer + hole, 4);
     CHECK(colour(60, 60) == 4);
     CHECK(colour(100, 100) != 4);
+    RedrawToExtents("", {{KindBoxMin, 60, 60}, {KindBoxMax, 70, 70}}, ModeDrawing);
+    const auto panel = [] { return PixelColorIndex(WorkRight, (WorkTop + WorkBottom) / 2); };
+    const int before = panel();
+    ScanClosedContours(outer + hole, 4);
+    CHECK(colour(65, 65) == 4);
+    CHECK(panel() == before);
 }
