@@ -115,6 +115,29 @@ TEST_CASE_FIXTURE(TProgramUser, "every raster cuts the dark half where it lies, 
     CHECK(+BoxOfCuts(crosses).min.x == doctest::Approx(Left));                 // each stays in its cell, with a slim tool too
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "a raster has all cells that fit into the picture's width, the last one too")
+{
+    const auto photo = PhotoOf([](int, int) { return 0; });                    // 29.75 mm wide
+    for (const auto& [cell, cells] : {std::pair{1.0625f, 28}, {4.25f, 7}, {4.0f, 7}}) {
+        CAPTURE(cell);
+        const auto holes = RasterCutPaths(photo, {.TipWidth = cell / 8, .RasterCount = 16, .RasterMethod = RasterHoles}, 1).value();
+        CHECK(+BoxOfCuts(holes).max.x == doctest::Approx(Left + cell * (float(cells) - 0.5f)));
+    }
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "inverted dots are densest where the picture is white")
+{
+    const auto photo = PhotoOf(BlackAtLeft);
+    for (const int16_t method : {Dither9, Dither16, Dither25}) {
+        const auto dotsWithin = [&](bool inverts, float left, float right) {
+            const auto dots = RasterCutPaths(photo, {.RasterMethod = method, .Scatter = 0, .Invert = inverts}, 1).value();
+            return std::ranges::count_if(dots, [=](const auto& r) { return r.kind == KindPoint && r.x > Left + left && r.x < Left + right; });
+        };
+        CHECK(dotsWithin(true, 17, 28) == dotsWithin(false, 2, 13));
+        CHECK(dotsWithin(true, 2, 13) == 0);
+    }
+}
+
 TEST_CASE("a wide raster widens the tip, and a new tip keeps the spacing")
 {
     TPhotoCutParams params;

@@ -90,15 +90,15 @@ std::vector<double> TRasterCutter::cutWidths(const std::vector<double>& columnSu
     const int range = std::max(photo.header.RawMax - photo.header.RawMin, 1);
     std::vector<double> widths;
     double sum = 0, columns = 0;
-    for (size_t column = 0; column < columnSums.size(); column++) {
+    for (size_t column = 0;; column++) {
         while (double(column) * photo.header.SpacingX > double(widths.size() + 1) * cell) {
             widths.push_back((1 - sum / std::max(columns * rows, 1.0) / range) * half);
             sum = columns = 0;
         }
+        if (column == columnSums.size()) return widths;
         sum += columnSums[column];
         columns++;
     }
-    return widths;
 }
 
 void TRasterCutter::cutLine(const std::vector<double>& widths, double y)
@@ -108,12 +108,13 @@ void TRasterCutter::cutLine(const std::vector<double>& widths, double y)
     if (widths.size() < 2) return;
     HideSoftCursor();
     SetDrawMode(CopyMode, previewColour);
+    const bool skipsWhite = pattern.empty() || !params.Invert;           // or it gets the most dots
     bool lifted = true;
     int cut = 0;
     for (size_t step = 0; step < widths.size(); step++) {
         const size_t index = direction > 0 ? step : widths.size() - 1 - step;
         const double x = double(index) * cell + half;
-        if (widths[index] < leastWidth) {
+        if (skipsWhite && widths[index] < leastWidth) {
             lifted = true;
             continue;
         }
