@@ -150,7 +150,7 @@ struct TMovingUser : TObjectUser {
     }
 };
 
-TEST_CASE_FIXTURE(TMovingUser, "a relief takes its objects to its new place, where they give it again")
+TEST_CASE_FIXTURE(TMovingUser, "a relief takes its objects to its new place, where they give it again, and nothing else")
 {
     MovedPropertiesProc = MovedPropertyLine;
     const auto field = Rectangle(5.1f, 6.1f, 21.1f, 14.1f);
@@ -163,26 +163,25 @@ TEST_CASE_FIXTURE(TMovingUser, "a relief takes its objects to its new place, whe
     const auto objectsBefore = objects();
     PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 60, 50}};
 
-    const struct { void (*menu)(); int row; std::string pool; } cases[] = {
-        {ReliefMirrorRotateMenu, MirrorX, "11(26 9) 10(28 8)"}, {ReliefMirrorRotateMenu, MirrorY, "11(14 21) 10(12 22)"},
-        {ReliefMirrorRotateMenu, TurnLeft, "11(22 12) 10(21 14)"}, {ReliefMirrorRotateMenu, TurnRight, "11(8 28) 10(9 26)"},
-        {ReliefPositionMenu, 2, "11(22 18) 10(24 19)"}, {ReliefPositionMenu, 3, "11(-18 -17) 10(-16 -16)"},
+    const struct { void (*menu)(); int row; } cases[] = {
+        {ReliefMirrorRotateMenu, MirrorX}, {ReliefMirrorRotateMenu, MirrorY}, {ReliefMirrorRotateMenu, TurnLeft}, {ReliefMirrorRotateMenu, TurnRight},
+        {ReliefPositionMenu, 2}, {ReliefPositionMenu, 3},
     };
     for (const auto& c : cases) {
-        CAPTURE(c.pool);
+        CAPTURE(c.row);
         choose(c.menu, c.row);
-        CHECK(pool() == c.pool);
+        CHECK(objects() != objectsBefore);
+        CHECK(pool() == Text(loose));                      // a lettering stays where it was drawn
         CHECK(FitsRelief(ReliefOfObjects));
         CHECK(cellsOtherAfterRecompute() < 200);           // at the edges
 
         for (int steps = 0; steps < 2 && objects() != objectsBefore; steps++) RestoreUndoSnapshot(false);      // "Recalculate" is one if an edge has moved
         CHECK(objects() == objectsBefore);
-        CHECK(pool() == Text(loose));
         CHECK(relief().cells == before.cells);
     }
 }
 
-TEST_CASE_FIXTURE(TMovingUser, "a mirrored relief takes inserted layers along, and what was selected goes home as it was cut")
+TEST_CASE_FIXTURE(TMovingUser, "a mirrored relief takes inserted layers along, and what was selected goes home as it was")
 {
     MovedPropertiesProc = MovedPropertyLine;
     const int own = std::exchange(ReliefObjectLayer, 2);
@@ -207,7 +206,7 @@ TEST_CASE_FIXTURE(TMovingUser, "a mirrored relief takes inserted layers along, a
     RestoreParkedSelection();
     const auto home = ReadVectorFile(LayerFileName(0));
     CHECK(ContourIsCounterClockwise(home));
-    CHECK(+VectorArrayExtents(home).min.x == 25);
+    CHECK(+VectorArrayExtents(home).min.x == 5);
     CHECK(Text(ReadVectorFile(SelectionFile)) == Text(levelCurve));
 }
 

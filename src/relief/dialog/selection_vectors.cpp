@@ -10,7 +10,6 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
-#include "store/contour_reversal.h"
 #include "store/element_homes.h"
 #include "store/elements.h"
 #include "store/layer_files.h"
@@ -96,27 +95,24 @@ TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way)
         taken.leftBehind.merge(MoveElements(way, records, moved));
         for (auto& [number, line] : ChangedProperties(before, moved)) lines[number] = std::move(line);
     };
-    for (const int layer : LayersOfRelief(before)) {
-        auto records = RecordsOf(LayerFileName(layer));
+    std::vector<std::string> files{std::string(ParkedFile)};
+    for (const int layer : LayersOfRelief(before)) files.push_back(LayerFileName(layer));
+    for (const auto& file : files) {
+        const auto records = RecordsOf(file);
         auto ranges = ElementsOf(records);
         std::erase_if(ranges, [&](const TElementRange& range) { return !IsReliefObject(records[range.first], before); });
         TVectorArray objects;
         for (const auto& [first, last] : ranges) objects.insert(objects.end(), records.begin() + first, records.begin() + last);
         if (objects.empty()) continue;
         move(objects);
+        auto changed = records;
         for (const auto* from = objects.data(); const auto& [first, last] : ranges) {
-            std::copy_n(from, last - first, records.data() + first);
+            std::copy_n(from, last - first, changed.data() + first);
             from += last - first;
         }
-        taken.files.push_back(VectorsAs(LayerFileName(layer), records));
-    }
-    if (const auto pool = RecordsOf(std::string(ParkedFile)); !pool.empty()) {
-        auto moved = pool;
-        move(moved);
-        if (Mirrors(way)) ReverseMirroredContours(moved);
-        taken.files.push_back(VectorsAs(ParkedFile, moved));
-        const auto home = ReadHome(ParkedFile);            // what was selected in the drawing is known by its bytes
-        if (home) taken.files.push_back(HomeNote(ParkedFile, HomeOf(home->layer, moved, PlacesOf(pool, *home))));
+        taken.files.push_back(VectorsAs(file, changed));
+        const auto home = file == ParkedFile ? ReadHome(file) : std::nullopt;                // its elements are known by their bytes
+        if (home) taken.files.push_back(HomeNote(file, HomeOf(home->layer, changed, PlacesOf(records, *home))));
     }
     if (const auto changed = ChangedProperties(before, lines); !changed.empty())
         std::ranges::move(FilesWithProperties(changed), std::back_inserter(taken.files));

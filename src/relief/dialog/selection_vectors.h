@@ -15,7 +15,8 @@ extern bool ShowObjectVectors, ShowPoolVectors;           // in the relief's vie
 std::string ObjectVectorFileName();           // the file of ReliefObjectLayer
 void SetReliefObjectLayer(int layer, bool redraw);
 
-// All that shapes the relief, on the way to the relief's new place: its objects, those of the layers that they insert, and the pool.
+// All that shapes the relief, on the way to the relief's new place: its objects, and those of the layers that they insert.
+// Other contours, such as a lettering, stay where they were drawn.
 struct TObjectsOnTheirWay {
     std::vector<TFileContent> files = {};     // to be replaced once the relief is there
     std::set<std::string> leftBehind = {};    // titles of kinds that give other heights there
