@@ -149,7 +149,7 @@ bool MachineRelief(std::optional<TReliefPass> alone)
         PutParam(ReliefMachiningBlock, params);
     }
     auto boundary = PrepareBoundaryContours();
-    const TPageFacts facts{relief.header.HeightMax - relief.header.HeightMin, !boundary.empty()};
+    const TPageFacts facts{TReliefSurface(relief, ProjectionOn()).bottom(), !boundary.empty()};
     if (!(alone ? OneToolMachiningPage(params, *alone, facts) : ThreeToolMachiningPage(params, facts))) return false;
     PutParam(ReliefMachiningBlock, params);
     for (const auto pass : PassesOf(params))

@@ -66,7 +66,7 @@ float WidthOf(const TRecord& record) { return ToolWidth(ToolOfIndex(record.ToolI
 
 std::vector<TInfoPair> ValuesOf(const TRecord& record, const TPageFacts& facts)
 {
-    const float width = WidthOf(record), depth = facts.height / float(record.Layers);
+    const float width = WidthOf(record), depth = facts.depth / float(record.Layers);
     return {{GetProgramText(facts.withContours ? 2223 : 2224), ""},
             PageValue(1799, depth),
             PageValue(1800, width > 0 ? depth / width * 100 : 0),

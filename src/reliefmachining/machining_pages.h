@@ -5,7 +5,7 @@
 #include "reliefmachining/tool_page.h"
 
 struct TPageFacts {
-    float height = 0;                         // of the relief
+    float depth = 0;                          // that the passes divide
     bool withContours = false;                // the strategies are those that keep inside them
 };
 

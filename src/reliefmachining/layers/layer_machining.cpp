@@ -77,7 +77,7 @@ struct TLayerSetUp {
 
     std::vector<TInfoPair> layerValues()
     {
-        const float thickness = (relief.header.HeightMax - relief.header.HeightMin) / float(record().Layers), width = ToolWidth(tool());
+        const float thickness = TReliefSurface(relief, ProjectionOn()).bottom() / float(record().Layers), width = ToolWidth(tool());
         return {PageValue(1799, thickness), PageValue(1800, width > 0 ? thickness / width * 100 : 0)};
     }
 
