@@ -278,12 +278,14 @@ void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizar
 bool WizardLoadRelief(std::string_view file)
 {
     const auto extension = UpperCaseGerman(ExtractFilePart(file, 'E'));
+    const TOneUndoStep step;
     const bool isRelief = extension == ".HRL" || extension == ".HRP" || extension == ".HRS" || extension == ".RLF";
     const bool loaded = extension == ".STL" ? ImportStlAsRelief(file)
                       : extension == ".DXF" ? ImportDxf3DFaceAsRelief(file)
                       : isRelief            ? LoadReliefFile(file)
                                             : ImportPictureAsRelief(file, ImportAsItIs);
     if (!loaded) return false;
+    TakeUndoSnapshot(UndoReliefPaths);
     DeletePLayersFrom(0);                     // they would pass for those of this one
     ForgetReliefOf(PathsOfRelief);
     WizardStep = StepFilter;

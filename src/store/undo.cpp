@@ -104,6 +104,7 @@ std::vector<std::string> FilesOf(int flags)
     if (flags & UndoReliefFile) names.emplace_back(ReliefOfObjectsFile);
     for (int layer = 0; (flags & UndoReliefPaths) && layer < 16; layer++) names.push_back(PLayerFileName(layer));
     if (flags & UndoReliefPaths) names.emplace_back(ReliefOfPathsFile);
+    for (int layer = 0; (flags & UndoPhotoPaths) && layer < 16; layer++) names.push_back(WLayerFileName(layer));
     return names;
 }
 
@@ -127,7 +128,7 @@ bool Keep(std::string_view name, TDiskFile& contents)
     return CheckIOResult(status, ErrorBlockRead, " -> UnDo", name);
 }
 
-// For relief paths, which are too large for the memory. It is gone when it is closed.
+// For paths of reliefs and photographs, which are too large for the memory. It is gone when it is closed.
 bool CreateUnnamedFile(TDiskFile& file)
 {
     const auto name = DataFolder + "RelSichP.TMP";
@@ -239,7 +240,7 @@ std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
     }
     if (size >= LargestSnapshot) return {};
     const auto contents = std::make_shared<TDiskFile>();
-    if (!(flags & UndoReliefPaths) || size >= FreeDiskBytes(DataFolder) || !CreateUnnamedFile(*contents)) CreateMemoryFile(*contents);
+    if (!(flags & (UndoReliefPaths | UndoPhotoPaths)) || size >= FreeDiskBytes(DataFolder) || !CreateUnnamedFile(*contents)) CreateMemoryFile(*contents);
     for (const auto& name : changed) {
         const auto start = FilePosition(*contents);
         if (!FileThere(name) || Keep(name, *contents)) snapshot.files.push_back({name, contents, start, FilePosition(*contents) - start});
@@ -268,7 +269,10 @@ bool FollowToolOfNow(std::string& elements, int layer, const TSnapshot& snapshot
     return true;
 }
 
-bool IsOfRelief(std::string_view name) { return name == ReliefOfObjectsFile || name == ReliefOfPathsFile || name.starts_with("PLayer"); }
+bool IsOfRelief(std::string_view name)        // or of the photograph that lies in its place
+{
+    return name == ReliefOfObjectsFile || name == ReliefOfPathsFile || name.starts_with("PLayer") || name.starts_with("WLayer");
+}
 
 // What has to change for these parts to be as they were. Nothing: it can't be read.
 std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot, int parts)
@@ -277,6 +281,7 @@ std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot, 
     TAway selected, parked;
     std::vector<TFileContent> changes;
     for (const auto& kept : snapshot.files) {
+        if (kept.name.starts_with("WLayer") && ActiveModule != ModuleRasterPhoto) continue;        // a stamp's paths may lie there by now
         if (!(parts & (IsOfRelief(kept.name) ? PartRelief : PartDrawing)) || (!IsAway(kept.name) && IsAsNow(kept))) continue;
         auto bytes = BytesOf(kept);
         if (!bytes) return {};
@@ -421,7 +426,7 @@ void EndUndoStep()
     if (changed == 0) return UndoRing.pop_front();
     if (!(changed & PartRelief)) {            // its copy is large
         step.relief = nullptr;
-        step.flags &= ~(UndoReliefFile | UndoReliefPaths);
+        step.flags &= ~(UndoReliefFile | UndoReliefPaths | UndoPhotoPaths);
     }
     std::erase_if(RedoRing, [&](const TSnapshot& next) { return (next.changes & changed) && (changed |= next.changes); });
 }

@@ -292,7 +292,7 @@ TEST_CASE_FIXTURE(TPhotographer, "both wizards lead from the picture to paths, a
     run();
 }
 
-TEST_CASE_FIXTURE(TPhotographer, "paths of a picture that has changed since are asked about, and the next one begins without them")
+TEST_CASE_FIXTURE(TPhotographer, "paths of a picture that has changed since are asked about; the next one begins without them, and undo brings them back")
 {
     SaveHalfBlackPicture();
     auto photo = PhotoOf(DarkSpot);
@@ -324,6 +324,9 @@ TEST_CASE_FIXTURE(TPhotographer, "paths of a picture that has changed since are 
     Script::PressKeys("HALF.BMP\r");
     press(Key::F1);
     Script::Call([] { CHECK(result().empty()); });
+    choose(1702);
+    Script::PressButton("Ja");
+    Script::Call([] { CHECK(!result().empty()); });
     choose(CommandLeaveModule);
     run();
 }

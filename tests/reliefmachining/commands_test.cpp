@@ -192,6 +192,35 @@ TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are asked a
     run();
 }
 
+TEST_CASE_FIXTURE(TCarver, "the wizard loads another relief without the paths of the former one, and one undo brings back both")
+{
+    auto other = ReliefOf(Hills);
+    SaveWorkGrid(other, "HILLS.HRL");
+    plan({}, {.ToolIndex = Ball, .SpacingPercent = 100});
+    choose(Editor);
+    choose(1787);
+    accept();
+    choose(CommandLeaveModule);
+    const auto expect = [&](bool former) {
+        Script::Call([this, former] {
+            CHECK(AnyLayerFileUsed(ReliefPathLayers) == former);
+            CHECK((LoadReliefGridAsWork(ReliefFileName).cells == relief.cells) == former);
+        });
+    };
+    expect(true);
+    choose(9915);
+    pick(1);
+    Script::PressKeys("HILLS.HRL\r");
+    waitForButtons();
+    expect(false);
+    pick(9);
+    choose(1702);
+    Script::PressButton("Ja");
+    expect(true);
+    choose(CommandLeaveModule);
+    run();
+}
+
 TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, and of two tools with one number")
 {
     auto ball = BallTool(1);

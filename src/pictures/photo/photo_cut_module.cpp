@@ -191,10 +191,17 @@ bool ServesPhotoProgram(std::string_view picture)
     return extension == ".BMP" || extension == ".PCX";
 }
 
+void KeepPathsWithFormerPhoto()               // undo brings back both
+{
+    if (AnyLayerFileUsed(PathLayers3D)) TakeUndoSnapshot(UndoPhotoPaths);
+}
+
 bool ImportPhoto()
 {
     const auto picture = AskPictureFile();
+    const TOneUndoStep step;
     if (!ImportPictureAsRelief(picture, ImportShallow)) return false;
+    KeepPathsWithFormerPhoto();
     ClearWLayerFiles();                       // they would pass for those of this one
     auto params = ReadPhotoParams();
     if (ServesPhotoProgram(picture)) {
@@ -267,7 +274,9 @@ void RunStoredPhotoProgram()
     if (photo.columns() < 2 || photo.rows() < 2 || photo.header.RawMax - photo.header.RawMin < 2) return ErrorBox(textTooSmall);
     ScaleReliefHeader(photo.header, ScaleToSize, {params.ProgramWidth, params.ProgramHeight, 1});
     if (IsYes(params.ProgramInverts)) MirrorGrid(photo, InvertRelief);
+    const TOneUndoStep step;
     if (!StorePictureRelief(std::move(photo), ReliefFileName)) return;
+    KeepPathsWithFormerPhoto();
     DeleteTmrFilesWithRO();
     if (IsYes(params.ProgramFilters)) ApplyReliefFilter(FilterSmooth);
     SetPlateToRelief();
