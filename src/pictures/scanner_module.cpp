@@ -57,12 +57,15 @@ void ShowScanInfo()
 // A picture that was on the clipboard before isn't the scan.
 bool Scan(const std::string& program)
 {
+    constexpr int textNothingCame = 7700;
     for (const auto file : ScannedFiles) DeleteFileIfThere(file);
     const auto pasted = PictureOf(ClipboardPicture()).pixels;
     if (!RunProgram({SystemPath(program)}, true)) return false;
     if (PictureOf(ClipboardPicture()).pixels != pasted && ClipboardBitmapToScan()) return true;
     const auto* file = std::ranges::find_if(ScannedFiles, FileThere);
-    return file != std::end(ScannedFiles) && LoadScanPicture(*file);
+    if (file != std::end(ScannedFiles)) return LoadScanPicture(*file);
+    InfoBox(GetProgramText(textNothingCame));
+    return false;
 }
 
 bool ChooseScannerProgram()

@@ -150,6 +150,13 @@ TEST_CASE_FIXTURE(TScannerUser, "the scanner's picture goes before one that was 
     choose(9917);
     choose(8202);
     pick(2);
+    Script::Call([] {
+        CHECK(Text(ReadScanRaster()) == Sample);
+        WriteWholeFile("scan", "#!/bin/sh\n");
+    });
+    choose(8202);
+    pick(2);
+    Script::PressButton("OK");                 // it left nothing
     Script::Call([] { CHECK(Text(ReadScanRaster()) == Sample); });
     choose(8202);
     pick(1);
