@@ -9,6 +9,7 @@
 #include "post/writer.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
 #include "ui/forms/file_dialog.h"
@@ -42,12 +43,12 @@ constexpr TControlProgram Programs[] = {
 };
 constexpr TControlProgram WinPcNcWithEps{8, ".TMP", EpsData, &S::WinPcNcProgram};      // the two menus give type 8 a meaning each
 
-// The settings hold the file of the last NC program, too, which mustn't be overwritten, and at first a mere folder.
+// At first the settings hold a mere folder, or the file of another control program.
 std::string DataFileOf(const TControlProgram& target, const S& settings)
 {
     const auto name = (settings.*target.data).str();
     if (UpperCaseGerman(ExtractFilePart(name, 'E')) == target.extension) return name;
-    return RunFileDialog(ExtractFileFolder(name), target.extension, 0, SaveAs);
+    return RunFileDialog(name.empty() ? GetParam(OutputFolderBlock).str() : ExtractFileFolder(name), target.extension, 0, SaveAs);
 }
 
 bool WriteData(std::string_view file, const std::string& data, int format)

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "formats/import_export.h"
+#include "post/output_files.h"
 #include "post/writer.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -162,8 +163,9 @@ TExtentsRecord WithPathsBeyondPlate(TExtentsRecord tile, const TExtentsRecord& a
     return tile;
 }
 
-bool ExportTile(const TExtentsRecord& tile)
+bool ExportTile(size_t number, const TExtentsRecord& tile)
 {
+    const TWorkGoingOut work("tile " + std::to_string(number));
     const auto corner = CornerOf(tile);
     MachineZeroX = corner.x - PlateExtents.min.x, MachineZeroY = corner.y - PlateExtents.min.y;
     const bool written = ExportCollected();
@@ -205,6 +207,6 @@ void TileOutputCommand()
             DrawTiles(drawing, settings, i);
             if (!AskForTile(i + 1, tiles[i]) || !WriteVectorFile(SelectionFile, piece)) return;
             ErrorCode = 0;
-        } while (!ExportTile(tiles[i]) && ErrorCode <= ErrorAborted);       // a tile that stayed here is asked for again
+        } while (!ExportTile(i + 1, tiles[i]) && ErrorCode <= ErrorAborted);       // a tile that stayed here is asked for again
     }
 }

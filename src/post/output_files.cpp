@@ -1,6 +1,7 @@
 #include "post/output_files.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "post/dialects.h"
 #include "services/folders.h"
@@ -14,6 +15,9 @@ struct THeaderLines {                          // parameter block 56
     TText<50> first, second, third, fourth;
 };
 static_assert(sizeof(THeaderLines) == 204);
+
+static std::string WorkAtHand;                 // empty: the drawing
+static struct { std::string work; TNcProgram program; } LastProgram;
 
 namespace {
 
@@ -114,11 +118,20 @@ std::string AskNcOutputFileName(int dialect)
     const auto name = RunFileDialog(folder, NcFileExtension(ReadDinIsoSettings(), dialect), 10, SaveAs);
     if (!AcceptsProgramName(dialect, name)) return {};
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
-    auto settings = ReadDinIsoSettings();
-    if (dialect == settings.StoredDialect) settings.StoredOutputFile = name;       // "as last time" writes there without a question
-    StoreDinIsoSettings(settings);
+    if (dialect == ReadDinIsoSettings().StoredDialect) LastProgram = {WorkAtHand, {name, dialect}};      // else a laser's
     return name;
 }
+
+TWorkGoingOut::TWorkGoingOut(std::string name) { WorkAtHand = std::move(name); }
+TWorkGoingOut::~TWorkGoingOut() { WorkAtHand.clear(); }
+
+std::optional<TNcProgram> LastProgramOfWork()
+{
+    if (LastProgram.program.file.empty() || LastProgram.work != WorkAtHand) return std::nullopt;
+    return LastProgram.program;
+}
+
+void ForgetLastProgram() { LastProgram = {}; }
 
 std::vector<std::string> EditHeaderUserLines(std::string_view dialect_name)
 {

@@ -350,16 +350,12 @@ void ExportDinIsoLastDialect(std::string_view path_file)
 
 void ExportDinIsoToStoredFile(std::string_view path_file)
 {
-    const auto settings = ReadDinIsoSettings();
-    const auto output = settings.StoredDialect < 0 ? std::string() : settings.StoredOutputFile.str();
-    if (output.empty()) {
-        InfoBox(GetProgramText(1675) + " " + GetProgramText(1409) + "\r\n" + GetProgramText(5109));
-        return void(Fail(ErrorAborted));
-    }
+    const auto last = LastProgramOfWork();
+    if (!last) return ExportDinIsoLastDialect(path_file);
     if (!HasPaths(path_file)) return;
     ClearStatusLine();
-    PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(output));
-    WriteDinIsoProgram(path_file, output, FileBaseName(output), NcStoredFile, settings.StoredDialect);
+    PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(last->file));
+    WriteDinIsoProgram(path_file, last->file, FileBaseName(last->file), NcStoredFile, last->dialect);
 }
 
 void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,

@@ -14,7 +14,7 @@
 void ExportDinIso(std::string_view path_file, int dialect, bool flat = false);          // asks for the output file; flat: never round a cylinder
 void ExportDinIsoChosen(std::string_view path_file);                   // asks for the dialect too
 void ExportDinIsoLastDialect(std::string_view path_file);
-void ExportDinIsoToStoredFile(std::string_view path_file);             // asks nothing
+void ExportDinIsoToStoredFile(std::string_view path_file);             // asks for it only when another work wrote it
 
 bool IsPossibleRecord(const TVectorRecord& record);                    // false: a number is none, or beyond the limits of its dialog
 

@@ -18,7 +18,7 @@ static std::string_view NoteOf(TReliefResult result)
 }
 
 // Cells, spacings, place and height step. The rest of the header tells where the relief was saved, and the like.
-static std::string ReliefChecksum()
+std::string ReliefChecksum()
 {
     const auto h = ReadReliefHeader(WholeRelief);
     const float shape[] = {float(h.Rows), float(h.Columns), h.SpacingX, h.SpacingY, h.ZFactor, h.OriginX, h.OriginY};

@@ -1,10 +1,13 @@
 // What was computed knows what it was made from: by a checksum in a file beside it, so that it outlasts a restart. Nobody has
 // to think of throwing away what is old when the relief changes, and undo makes it good again.
 #pragma once
+#include <string>
 #include <string_view>
 
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
+
+std::string ReliefChecksum();                 // of the relief at hand
 
 enum TReliefResult {
     ReliefOfObjects,                          // the relief as they have left it

@@ -3,8 +3,10 @@
 #include "documents/output_judge.h"
 #include "edit/path_collection.h"
 #include "formats/import_export.h"
+#include "post/output_files.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
+#include "relief/relief_results.h"
 #include "reliefmachining/projection.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
@@ -22,6 +24,7 @@ bool ExportReliefPathLayers(bool withMenu)
     if (SelectionActive && !ReturnSelectionToFile(ParkedFile)) return false;        // what was picked in the editor lies in that file
     WriteLayersToVectorFile(SelectionFile, CollectReliefPathLayers);
     bool started = ErrorCode == 0 && MayGoOut(SelectionFile);     // a job without one of its passes must not reach the machine
+    const TWorkGoingOut work("relief " + ReliefChecksum());
     if (started) started = (withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile)) && ErrorCode == 0;
     CreateEmptyFile(SelectionFile);
     CurrentCommand = command;

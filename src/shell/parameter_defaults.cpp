@@ -22,6 +22,7 @@
 #include "pictures/scan_raster.h"
 #include "platform/files.h"
 #include "post/dialects.h"
+#include "post/output_files.h"
 #include "reliefmachining/layers/layer_loop.h"
 #include "reliefmachining/machining_settings.h"
 #include "services/general_settings.h"
@@ -260,6 +261,7 @@ void ResetJobSettings()
     auto milling = GetParam(MillingBlock);
     milling.Allowance = 0;
     PutParam(MillingBlock, milling);
+    ForgetLastProgram();
 }
 
 void ResetLayerMachiningSettings() { PutParam(LayerCorrectionBlock, TLayerCorrectionTable{}); }

@@ -206,6 +206,25 @@ TEST_CASE_FIXTURE(TJob, "a control program is started once its data file is ther
     }
 }
 
+TEST_CASE_FIXTURE(TJob, "a control program gets a file of its own, not that of a finished NC program")
+{
+    constexpr int isel = 9;
+    auto settings = ReadDinIsoSettings();
+    settings.ControlProgramType = 3;
+    settings.StoredDialect = isel;
+    settings.IselRemoteProgram = DataFolder + "control";
+    StoreDinIsoSettings(settings);
+    WriteWholeFile("control", "");            // can't be started
+    Script::PressKeys("Finished\r");
+    ExportDinIso("Job.TMP", isel);
+    WriteWholeFile("Finished.NCP", "finished");
+    Script::PressKeys("Sent\r");
+    Script::PressButton("OK");
+    run(3113);
+    CHECK(ReadWholeFile("Finished.NCP") == "finished");
+    CHECK(FileByteSize("Sent.NCP") > 0);
+}
+
 TEST_CASE_FIXTURE(TJob, "a control program that always reads one file gets it where the user says, asked once")
 {
     auto settings = ReadDinIsoSettings();

@@ -1,6 +1,7 @@
 // What goes wrong around an NC program: the old one has to stay, and nobody may take half a program for a whole one.
 #include "post/job.h"
 #include "post/nc_blocks.h"
+#include "post/output_files.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
@@ -134,12 +135,12 @@ TEST_CASE("the paths that were handed over stay as they are")
 TEST_CASE("a controller that a damaged parameter file names gets no program")
 {
     TNcTest test;
-    ChangeSettings([](auto& settings) { settings.StoredDialect = 32000, settings.StoredOutputFile = "SCHILD.TXT"; });
+    ChangeSettings([](auto& settings) { settings.StoredDialect = 32000; });
     WriteVectorFile("Job.TMP", SmallJob());
-    Script::PressButton("OK");
+    Script::PressKeys("\x1B");                             // asked for another one
     ExportDinIsoToStoredFile("Job.TMP");
     CHECK(Script::Done());
-    CHECK_FALSE(FileThere("SCHILD.TXT"));
+    CHECK(FindEntries("*.TXT").empty());
 }
 
 TEST_CASE("a program that goes out without its page names the cylinder that it goes round")
@@ -149,11 +150,40 @@ TEST_CASE("a program that goes out without its page names the cylinder that it g
     TVectorArray paths;
     AppendPath(paths, 1, {.FEt = 1, .Off = 5, .SnR = 1, .VXY = 1, .EVZ = 1, .Spd = 9000, .WSt = 1}, {Start(14, 10), P(50, 20)});
     WriteVectorFile("Job.TMP", paths);
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    Script::PressKeys("BILD\r");
+    ExportDinIsoToStoredFile("Job.TMP");
     for (const float diameter : {0.0f, 50.0f}) {
         CAPTURE(diameter);
-        ChangeSettings([&](auto& settings) { settings.CylinderDiameter = diameter, settings.StoredDialect = 0, settings.StoredOutputFile = "BILD.TXT"; });
+        ChangeSettings([&](auto& settings) { settings.CylinderDiameter = diameter; });
         ExportDinIsoToStoredFile("Job.TMP");
         CHECK((ReadWholeFile("BILD.TXT").find("Y20") == std::string::npos) == (diameter != 0));
         CHECK(ShowLeftMessages() == (diameter != 0));
     }
+}
+
+TEST_CASE("a program \"as last time\" takes the place of none that other work has written")
+{
+    TNcTest test;
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    const auto writes = [](const char* keys, const char* file) {
+        WriteVectorFile("Job.TMP", SmallJob());
+        for (const auto& old : FindEntries("*.TXT")) DeleteFileIfThere(old.name);
+        Script::PressKeys(keys);
+        Script::PressButton("Ja");                         // two tools
+        ExportDinIsoToStoredFile("Job.TMP");
+        CHECK(Script::Done());
+        const auto written = FindEntries("*.TXT");
+        return written.size() == 1 && written[0].name == file;
+    };
+    CHECK(writes("SIGN\r", "SIGN.TXT"));
+    CHECK(writes("", "SIGN.TXT"));
+    {
+        const TWorkGoingOut tile("tile 1");
+        CHECK(writes("PART1\r", "PART1.TXT"));
+        CHECK(writes("", "PART1.TXT"));
+    }
+    CHECK(writes("SIGN2\r", "SIGN2.TXT"));
+    ResetJobSettings();                       // another drawing
+    CHECK(writes("OTHER\r", "OTHER.TXT"));
 }

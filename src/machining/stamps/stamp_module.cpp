@@ -14,6 +14,7 @@
 #include "machining/stamps/stamp_passes.h"
 #include "paths/layer_depths.h"
 #include "paths/stamp_layers.h"
+#include "post/output_files.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_to_picture.h"
 #include "screen/command_input.h"
@@ -145,6 +146,7 @@ void OutputPaths()
     if (ErrorCode > 0) return;
     if (VectorRecordCount(SelectionFile) == 0) return ErrorBox(MessageNothingThere);
     if (!MayGoOut(SelectionFile)) return;
+    const TWorkGoingOut work("stamp");
     if (PathOutputMode() == atOnce) RunFormat(CommandSave, SelectionFile);
     else RunExportMenu(SelectionFile);
     ShowStampScreen();
