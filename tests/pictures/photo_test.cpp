@@ -331,25 +331,28 @@ TEST_CASE_FIXTURE(TPhotographer, "paths of a picture that has changed since are 
     run();
 }
 
-TEST_CASE_FIXTURE(TPhotographer, "the photo program goes without a question to the last milling program, not to a laser's")
+TEST_CASE_FIXTURE(TPhotographer, "the photo program asks once for a name, then writes there and not into a laser's program")
 {
     SaveHalfBlackPicture();
-    auto settings = ReadDinIsoSettings();
-    settings.StoredOutputFile = "MILL.TXT";
-    StoreDinIsoSettings(settings);
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
     choose(9923);
     choose(1755);
     Script::PressKeys("HALF.BMP\r");
     press(Key::F1);
-    choose(1763);
-    start(8);
-    Script::Call([] { ExportDinIso(WLayerFileName(0), 107); });
+    choose(1703);
+    Script::PressKeys("MILL\r");
+    waitForButtons();
+    Script::Call([] {
+        CHECK(ReadWholeFile("MILL.TXT").find("M30") != std::string::npos);
+        DeleteFileIfThere("MILL.TXT");
+        ExportDinIso(WLayerFileName(0), 107);
+    });
     Script::PressKeys("LASER\r");
     waitForButtons();
     choose(1703);
     choose(CommandLeaveModule);
     run();
-    CHECK(ReadWholeFile("MILL.TXT").find("M30") != std::string::npos);
+    CHECK(FileThere("MILL.TXT"));
     CHECK(FileThere("LASER.NC"));
 }
 

@@ -14,12 +14,14 @@
 #include "pictures/photo/stone_blasting.h"
 #include "post/control_programs.h"
 #include "post/dialects.h"
+#include "post/output_files.h"
 #include "post/writer.h"
 #include "relief/filters.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/picture_to_relief.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
+#include "relief/relief_results.h"
 #include "relief/relief_settings.h"
 #include "relief/size_commands.h"
 #include "relief/work_files.h"
@@ -185,12 +187,6 @@ void PhotoViewNavigation()
 
 // --- the steps from the picture to the machine ---
 
-bool ServesPhotoProgram(std::string_view picture)
-{
-    const auto extension = UpperCaseGerman(ExtractFilePart(picture, 'E'));
-    return extension == ".BMP" || extension == ".PCX";
-}
-
 void KeepPathsWithFormerPhoto()               // undo brings back both
 {
     if (AnyLayerFileUsed(PathLayers3D)) TakeUndoSnapshot(UndoPhotoPaths);
@@ -204,12 +200,10 @@ bool ImportPhoto()
     KeepPathsWithFormerPhoto();
     ClearWLayerFiles();                       // they would pass for those of this one
     auto params = ReadPhotoParams();
-    if (ServesPhotoProgram(picture)) {
-        const auto h = ReadCurrentReliefHeader();
-        params.ProgramPicture = picture;
-        params.ProgramWidth = float(h.Columns - 1) * h.SpacingX;
-        params.ProgramHeight = float(h.Rows - 1) * h.SpacingY;
-    }
+    const auto h = ReadCurrentReliefHeader();
+    params.ProgramPicture = picture;
+    params.ProgramWidth = float(h.Columns - 1) * h.SpacingX;
+    params.ProgramHeight = float(h.Rows - 1) * h.SpacingY;
     StorePhotoParams(params);
     return true;
 }
@@ -250,6 +244,7 @@ bool CollectPaths()
 bool OutputPhotoPaths(bool withMenu)
 {
     if (!RequirePaths() || !CollectPaths()) return false;
+    const TWorkGoingOut work("photo " + ReliefChecksum());
     if (MayGoOut(SelectionFile)) withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile);
     ShowPhotoScreen();
     return ErrorCode == 0;
@@ -261,14 +256,13 @@ void OutputAsSet()
     OutputPhotoPaths(PathOutputMode() != outputAtOnce);
 }
 
-// --- the stored photo program: the last raster, of what the picture's file holds now, without a question ---
+// --- the stored photo program: the last raster, of what the picture's file holds now. Only its first output asks for a name ---
 
 void RunStoredPhotoProgram()
 {
     constexpr int textNoPicture = 2357, textTooSmall = 2359;
     const auto params = ReadPhotoParams();
     if (params.ProgramPicture.str().empty()) return ErrorBox(textNoPicture);
-    if (!ServesPhotoProgram(params.ProgramPicture.str())) return;
     auto photo = PictureAsWorkGrid(params.ProgramPicture.str());
     if (photo.empty()) return;
     if (photo.columns() < 2 || photo.rows() < 2 || photo.header.RawMax - photo.header.RawMin < 2) return ErrorBox(textTooSmall);
@@ -285,6 +279,7 @@ void RunStoredPhotoProgram()
     ClearProgressBox();
     if (!done) return ZoomToRelief();
     PhotoResultKind = RasterResult;
+    const TWorkGoingOut work("photo program " + params.ProgramPicture.str());
     if (CollectPaths()) ExportDinIsoToStoredFile(SelectionFile);
     ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
 }
