@@ -70,7 +70,7 @@
 
 namespace {
 
-constexpr int ToDxf = 3104, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
+constexpr int ToDxf = 3104, ToLastProgram = 3112, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
 
 // --- what only some formats need -----------------------------------------------------------------
 
@@ -81,6 +81,7 @@ void ExportH2r(std::string_view file)
 }
 
 TOutputLayerList MilledLayers;                // of the drawing, while their paths go out
+bool DrawingGoesOut = false;                  // as it is drawn
 
 // A drawing is opened again: what the paths were made from has to be there, too.
 void ExportSld(std::string_view file, TSldContents contents)
@@ -165,7 +166,7 @@ constexpr TExport Exports[] = {
     {3108, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>, 0, LosesDepths | LosesProperties},
     {3109, "Plotter", AlwaysAsks<RunPlotterMenu>},
     {3111, "H2R:*.H2R", AlwaysAsks<ExportH2r>, 0, LosesDepths | LosesProperties},
-    {3112, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
+    {ToLastProgram, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
     {ToControlProgram, "", AlwaysAsks<ExportToControlProgram>},
     {3115, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
     {3117, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
@@ -207,7 +208,7 @@ void RememberFormat(TRecentFormats TExportSettings::* list, int code)
 
 bool WentOut(int code)                                     // and wasn't cancelled on the way
 {
-    constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, 3130, ToPrinter, ToMachine};
+    constexpr int askForNoFile[] = {3103, 3109, ToLastProgram, 3115, 3119, 3130, ToPrinter, ToMachine};
     if (code == ExportAids || code == ToControlProgram || ErrorCode > 0) return false;
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
 }
@@ -236,6 +237,14 @@ void TellLosses(int losses)
     if (losses & LosesProperties) InfoBox(TextLines({properties, notInFile, notInFile + 1}));
 }
 
+void RememberWhatWentOut(int code)
+{
+    RememberFormat(&TExportSettings::Exports, code);
+    auto settings = GetParam(ExportSettingsBlock);
+    settings.DrawingWentOut = DrawingGoesOut;
+    PutParam(ExportSettingsBlock, settings);
+}
+
 bool RunExport(int code, std::string_view file, bool repeat)
 {
     const auto* format = FindFormat(Exports, code);
@@ -253,7 +262,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     }
     const int kept = code == ToDxf && DxfKeepsDepths() ? LosesDepths : 0;
     if (LastFileAnswer == FileChosen) TellLosses(losses & ~kept);
-    RememberFormat(&TExportSettings::Exports, code);
+    RememberWhatWentOut(code);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
     return true;
 }
@@ -375,6 +384,7 @@ TOutputScreen::~TOutputScreen()
 {
     CountSerialNumbersOn();
     MilledLayers.clear();
+    DrawingGoesOut = false;
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
     SetMenuState(menusBefore);
@@ -389,6 +399,15 @@ bool ExportCollected()
     return chosen && ErrorCode <= 0;
 }
 
+static bool CollectLayers(std::string_view target, const TOutputLayerList& layers, int mode)
+{
+    const bool withPaths = mode == OutputPaths;
+    if (!WriteLayersForExport(target, layers, withPaths)) return false;
+    if (withPaths) MilledLayers = layers;
+    else DrawingGoesOut = true;
+    return true;
+}
+
 void RunOutputCommand(int mode)
 {
     const bool prints = mode == OutputPrints;
@@ -396,8 +415,7 @@ void RunOutputCommand(int mode)
     const auto layers = prints ? StoredOutputLayers(OutputDrawing) : ChooseOutputLayers(mode);
     if (layers.empty() && !prints) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths)) return;
-    if (mode == OutputPaths) MilledLayers = layers;
+    if (!CollectLayers(SelectionFile, layers, mode)) return;
     if (prints) PrintDrawing();
     else ExportCollected();
 }
@@ -409,14 +427,17 @@ int StoredExportFormat()
     return code == ToControlProgram ? ncProgram : code;    // which would ask for the stored format again
 }
 
+static bool CollectWhatWentOut(std::string_view target)
+{
+    const int mode = GetParam(ExportSettingsBlock).DrawingWentOut == 1 ? OutputDrawing : OutputPaths;
+    return CollectLayers(target, StoredOutputLayers(mode), mode);
+}
+
 void ExportWithStoredFormat()
 {
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    const auto layers = StoredOutputLayers(OutputPaths);
-    if (!WriteLayersForExport(SelectionFile, layers, true)) return;
-    MilledLayers = layers;
-    RunFormat(StoredExportFormat(), SelectionFile, true);
+    if (CollectWhatWentOut(SelectionFile)) RunFormat(StoredExportFormat(), SelectionFile, true);
 }
 
 void OutputMachiningProgram(int command)
@@ -443,9 +464,7 @@ void RunMultipleExport()
     constexpr std::string_view source = "VekMehr.TMP";     // exports change the file that they get
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    const auto layers = StoredOutputLayers(OutputPaths);
-    if (!WriteLayersForExport(source, layers, true)) return;
-    MilledLayers = layers;
+    if (!CollectWhatWentOut(source)) return;
     while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
     DeleteFileIfThere(source);
 }

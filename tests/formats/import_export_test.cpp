@@ -15,6 +15,7 @@
 #include "store/tool_table.h"
 #include "store/vectors.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -150,4 +151,30 @@ TEST_CASE_FIXTURE(TDrawingUser, "a drawing file among the outputs of tool paths 
     WriteVectorFile("Layer0.TMP", {});
     REQUIRE(ReadSldFile("Whole.SLD", false));
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(20 20) 10(90 20)");
+}
+
+TEST_CASE_FIXTURE(TOutputTest, "the same format again puts out what went out last, and its layers")
+{
+    StoreToolRecord(2, {.FEt = 1, .FrS = 1, .WSt = 1});
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    std::string drawing;
+    for (const auto mode : {OutputDrawing, OutputPaths}) {
+        CAPTURE(int(mode));
+        Chosen = {};
+        Chosen[2] = 1;
+        const auto options = mode == OutputDrawing ? "\r\r\r" : "\r\r";
+        ChooseEntry("LG1:");
+        Script::PressKeys("First\r");
+        Script::PressKeys(options);
+        RunOutputCommand(mode);
+        CHECK(ShowLeftMessages());            // which file it is
+        Script::PressKeys("Again\r");
+        Script::PressKeys(options);
+        ExportWithStoredFormat();
+        CHECK(Script::Done());
+        const auto first = ReadWholeFile("First.LG1");
+        CHECK((!first.empty() && first != std::exchange(drawing, first)));
+        CHECK((ReadWholeFile("Again.LG1") == first));
+        for (const char* name : {"First.LG1", "Again.LG1"}) DeleteFileIfThere(name);
+    }
 }
