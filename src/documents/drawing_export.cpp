@@ -281,6 +281,35 @@ TVectorArray PathsThatStay(const std::vector<TVectorArray>& drawing, const TOutp
     return paths;
 }
 
+std::vector<int> SourcesOfPaths(const TVectorArray& records)
+{
+    std::vector<int> sources;
+    for (const auto& path : CollectPathTools(records)) sources.push_back(FindPathSource(records, size_t(path.Record)));
+    return sources;
+}
+
+// Paths of stamps, photographs and reliefs go out from their own windows, or through a layer that they were copied into.
+bool HasPathsBeside(TLayerFamily family, const std::vector<int>& sourcesOfJob)
+{
+    const auto isMissing = [&](int source) { return std::ranges::count(sourcesOfJob, source) == 0; };
+    for (int layer = 0; layer < 16; layer++) {
+        const auto file = LayerFileOfFamily(family, layer);
+        if (FileThere(file) && std::ranges::any_of(SourcesOfPaths(ReadVectorFile(file)), isMissing)) return true;
+    }
+    return false;
+}
+
+void TellWhatStaysHere(size_t drawnLines, const std::vector<int>& sourcesOfJob)
+{
+    constexpr int linesWithPath = 7000, stampOrPhoto = 7661, relief = 7662;
+    std::string text;
+    const auto tell = [&](const std::string& part) { text += (text.empty() ? "" : "   ") + part; };
+    if (HasPathsBeside(PathLayers3D, sourcesOfJob)) tell(GetProgramText(stampOrPhoto));
+    if (HasPathsBeside(ReliefPathLayers, sourcesOfJob)) tell(GetProgramText(relief));
+    if (drawnLines > 0) tell(GetProgramText(linesWithPath) + ' ' + std::to_string(drawnLines));
+    if (!text.empty()) ShowStatusMessage(text);
+}
+
 bool CollectJob(TCollection& out, const std::vector<TVectorArray>& drawing, const TOutputLayerList& layers, bool asks)
 {
     std::vector<TLayerToMill> job;
@@ -291,8 +320,7 @@ bool CollectJob(TCollection& out, const std::vector<TVectorArray>& drawing, cons
     if (!CollectToMill(out, job)) return false;
     if (!asks) return true;
 
-    constexpr int stayOut = 7000;
-    if (const size_t left = drawn - CountDrawn(job); left > 0) ShowStatusMessage(GetProgramText(stayOut) + ' ' + std::to_string(left));
+    TellWhatStaysHere(drawn - CountDrawn(job), SourcesOfPaths(out.records));
     auto found = JudgeJob(out.records, PathsThatStay(drawing, layers));
     FindTextsBesidePaths(job, found);
     FindOutlinesOnLine(out, job, found);

@@ -109,6 +109,7 @@ void ExportToControlProgram(std::string_view file)
     if (target->format >= 0) settings.StoredDialect = int16_t(target->format);
     StoreDinIsoSettings(settings);
     if (!WriteData(file, data, target->format)) return;
+    TellOutputFile(data);
     NoteExportWentOut();
     if (target->program) Start(*target, program, data);
 }

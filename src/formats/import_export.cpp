@@ -38,7 +38,9 @@
 #include "machines/machine_module.h"
 #include "paths/arc_fitting.h"
 #include "paths/path_optimisation.h"
+#include "platform/character_set.h"
 #include "post/dialects.h"
+#include "post/output_files.h"
 #include "post/writer.h"
 #include "relief/relief_to_picture.h"
 #include "screen/menus.h"
@@ -66,6 +68,7 @@
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -237,6 +240,13 @@ void TellLosses(int losses)
     if (losses & LosesProperties) InfoBox(TextLines({properties, notInFile, notInFile + 1}));
 }
 
+std::string FileOfOutput(int code)            // empty: it went to a port or a printer
+{
+    if (LastFileAnswer == FileChosen) return LastChosenFile;
+    const auto program = code == ToLastProgram ? LastProgramOfWork() : std::nullopt;
+    return program ? program->file : "";
+}
+
 void RememberWhatWentOut(int code)
 {
     RememberFormat(&TExportSettings::Exports, code);
@@ -262,6 +272,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     }
     const int kept = code == ToDxf && DxfKeepsDepths() ? LosesDepths : 0;
     if (LastFileAnswer == FileChosen) TellLosses(losses & ~kept);
+    TellOutputFile(FileOfOutput(code));
     RememberWhatWentOut(code);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
     return true;
@@ -301,6 +312,12 @@ bool ChooseAndExport(std::string_view file)
 }
 
 }  // namespace
+
+void TellOutputFile(std::string_view name)
+{
+    constexpr int written = 7660;
+    if (!name.empty()) ShowOutputMessage(GetProgramText(written) + ' ' + ShownPath(name));
+}
 
 bool LimitFeeds(std::string_view file)
 {
@@ -448,7 +465,9 @@ void OutputMachiningProgram(int command)
     if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true) || !LimitFeeds(SelectionFile)) return;
     LastFileAnswer = FileNotAsked;
     ExportDinIso(SelectionFile, command == 3184 ? kineticLaser : winPcNcLaser);
-    if (LastFileAnswer == FileChosen && ErrorCode <= 0) NoteExportWentOut();
+    if (LastFileAnswer != FileChosen || ErrorCode > 0) return;
+    TellOutputFile(LastChosenFile);
+    NoteExportWentOut();
 }
 
 void OutputToMachineModule()

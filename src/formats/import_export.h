@@ -9,6 +9,7 @@ bool RunFormat(int code, std::string_view file, bool repeat = false);
 void DispatchImportExport(std::string_view file, bool repeat = false);   // the one that the user's command names
 void RunImportMenu();
 bool RunExportMenu(std::string_view file);    // false: closed without a format
+void TellOutputFile(std::string_view name);   // in the status line
 int StoredExportFormat();                     // the one that went out last
 bool LimitFeeds(std::string_view file);       // before an NC program: small radii are cut more slowly, when that is switched on
 

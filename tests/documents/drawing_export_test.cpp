@@ -1,6 +1,7 @@
 #include "documents/drawing_export.h"
 
 #include "paths/hole_properties.h"
+#include "relief/relief_results.h"
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -235,6 +236,23 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that have a tool path stay out bes
     CountAllLayers();
     CHECK(WriteLayersForExport(SelectionFile, {0}, true));                 // no path goes out
     CHECK(cut() == "T2 9 ");
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "finished paths of a stamp that stay behind are told, until a layer brings them along")
+{
+    StoreToolRecord(0, {.FEt = 1, .FrS = 1, .WSt = 1});
+    TVectorArray path;
+    StartPathHeader(path, 0, {.FEt = 1, .FrS = 1, .WSt = 1}, 0);
+    path.insert(path.end(), {Start(8, 8), P(9, 9)});
+    FinishPathHeader(path, 0);
+    RecordSource(path, MadeFromDrawing);
+    WriteVectorFile(WLayerFileName(3), path);
+    for (const bool copied : {false, true}) {
+        WriteVectorFile("Layer0.TMP", copied ? path : TVectorArray{Start(1, 1), P(2, 2)});
+        CountAllLayers();
+        REQUIRE(WriteLayersForExport(SelectionFile, {0}, true));
+        CHECK(ShowLeftMessages() == !copied);
+    }
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of layers and of finished paths")

@@ -5,6 +5,7 @@
 #include "documents/drawing_export.h"
 #include "formats/exported.h"
 #include "formats/format_text.h"
+#include "formats/import_export.h"
 #include "formats/imported.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -143,7 +144,9 @@ bool WriteLdpToDefault(std::string_view file)
     }
     const auto name = DefaultFile();
     LastFileAnswer = FileNotAsked;            // the menu may have asked for another default before
-    return (!FileExistsPlain(name) || AskYesNo(TextLines({120, 121, 122}))) && SaveProject(file, name);
+    if ((FileExistsPlain(name) && !AskYesNo(TextLines({120, 121, 122}))) || !SaveProject(file, name)) return false;
+    TellOutputFile(name);
+    return true;
 }
 
 }  // namespace

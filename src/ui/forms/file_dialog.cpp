@@ -18,6 +18,7 @@
 
 constinit bool FileDialogOpen = false;
 constinit TFileAnswer LastFileAnswer = FileNotAsked;
+std::string LastChosenFile;
 std::span<TText<50>> (*FileNoteProc)() = [] { return std::span<TText<50>>(); };
 
 namespace {
@@ -228,6 +229,7 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
     }
     if (!note.empty()) SetNote(note, request.panel->note);
     LastFileAnswer = FileChosen;
+    LastChosenFile = file;
     return file;
 }
 

@@ -20,6 +20,7 @@ extern bool FileDialogOpen;
 
 enum TFileAnswer { FileNotAsked, FileChosen, FileRefused };
 extern TFileAnswer LastFileAnswer;             // who wants to know how a command ended sets FileNotAsked before it
+extern std::string LastChosenFile;
 
 // Four lines that are stored with a drawing, a tool library or a parameter set, in Windows-1252 as files hold them.
 // The text store sets this; the save dialogs of these three let the user edit them.

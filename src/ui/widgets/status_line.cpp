@@ -88,6 +88,13 @@ void ShowStatusMessage(std::string_view text, int textColor)
     DrawMessages();
 }
 
+void ShowOutputMessage(std::string_view text)
+{
+    if (LeftMessages.size() == 2) LeftMessages.erase(LeftMessages.begin());
+    LeftMessages.insert(LeftMessages.begin(), {std::string(text), 274});
+    DrawMessages();
+}
+
 bool ShowLeftMessages()
 {
     if (LeftMessages.empty()) return false;

@@ -4,6 +4,7 @@
 #include <string_view>
 
 void ShowStatusMessage(std::string_view text, int textColor = 274);    // the last two are shown again when the program waits
+void ShowOutputMessage(std::string_view text);           // above the last one, which stays
 
 bool ShowLeftMessages();                       // for that wait; false: there were none
 bool StatusTextStands();
