@@ -122,6 +122,7 @@ struct TSettingsBefore {
     TExtentsRecord plate = PlateExtents;
     decltype(PlateMargins) margins = PlateMargins;
     decltype(PlateDisplayFlags) display = PlateDisplayFlags;
+    TLayerFlags shown = LayerActive;
 };
 
 void BringBack(const TSettingsBefore& before)
@@ -130,6 +131,7 @@ void BringBack(const TSettingsBefore& before)
     PlateExtents = before.plate;
     PlateMargins = before.margins;
     PlateDisplayFlags = before.display;
+    LayerActive = before.shown;
     UpdateMainCaption();
 }
 
@@ -161,7 +163,6 @@ bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeS
     takeSettings();
     PutParam(DrawingNameBlock, TText<255>(drawing.name));
     if (!TakePlaces(TakeFilesOf(drawing), drawing.others.removed)) return BringBack(before), false;
-    LayerActive.fill(1);                      // those hidden were another drawing's
     ClearAfterOldDrawing();
     CountAllLayers();
     UpdateMainCaption();

@@ -109,6 +109,7 @@ int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags :
 
 void BeginNewJob()
 {
+    LayerActive.fill(1);
     ResetJobSettings();
     MovePlateToZero();
 }

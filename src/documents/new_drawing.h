@@ -21,7 +21,7 @@ enum TWorkFiles {
 };
 void ResetWorkFiles(int flags);
 
-void BeginNewJob();                           // what belongs to a job ends with it: layers that stay out, allowance, cylinder, the plate's place
+void BeginNewJob();                           // what belongs to a job ends with it: layers that are hidden or stay out, allowance, cylinder, the plate's place
 
 // Its two halves. The screen and the settings file are the caller's.
 void EmptyWorkFiles(int flags);

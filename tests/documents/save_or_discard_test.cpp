@@ -75,7 +75,7 @@ TEST_CASE("work is discarded only after a clear answer")
         CreateEmptyFile("Layer0.TMP");
         PlateExtents = {{0, -1, -2}, {0, 9, 8}};
         auto layers = GetParam(OutputLayersBlock);
-        layers[3] = 0;
+        layers[3] = LayerActive[3] = 0;
         PutParam(OutputLayersBlock, layers);
         auto program = ReadDinIsoSettings();
         program.CylinderDiameter = 40;
@@ -85,6 +85,7 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK(QuerySaveOrDiscard(DiscardAllButRelief, QueryOpensPlate) == QueryDiscarded);
         CHECK(Text(TVectorArray{{0, PlateExtents.min.x, PlateExtents.min.y}, {0, PlateExtents.max.x, PlateExtents.max.y}}) == "0(0 0) 0(30 20)");
         CHECK(std::ranges::count(GetParam(OutputLayersBlock), 1) == LayerCount);
+        CHECK(LayerActive[3] == 1);
         CHECK(ReadDinIsoSettings().CylinderDiameter == 40);
     }
     CHECK(Script::Done());
@@ -120,8 +121,10 @@ TEST_CASE("nobody is asked about a drawing that is in its file as it stands")
     const auto name = CurrentDrawingName();
     CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryDiscarded);
     CHECK(SquareIsThere());                                // for the next start
+    LayerActive[3] = 0;
     CHECK(QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryDiscarded);
     CHECK_FALSE(SquareIsThere());
+    CHECK(LayerActive[3] == 1);
     REQUIRE(LoadDrawingFile(name));
     CHECK(DrawingIsInFile());
     CHECK(Script::Done());
