@@ -82,7 +82,10 @@ public:
         const bool shared = !file.empty() && std::ranges::count(made, file) == 0 && OthersMayName(file, objectNumber);
         const auto theirs = shared ? ReadWholeFile(file) : "";
         made.push_back(free);
+        const auto named = *row.profile;
         row.choose();
+        if (*row.profile != named)
+            if (const auto copy = TakeIntoProject(*row.profile); !copy.empty()) *row.profile = copy;
         if (!shared || ObjectFile(*row.profile) != file) return;
         const auto changed = ReadWholeFile(file);
         if (changed != theirs && WriteWholeFile(file, theirs) && WriteWholeFile(free, changed)) *row.profile = free;
@@ -289,6 +292,7 @@ bool CreateReliefObject(int kind)
 
 bool CreateReliefObject(TReliefObject& object)
 {
+    const TProjectCopies copies;
     const auto& kind = *FindReliefObjectKind(object.kind);
     const bool picks = kind.takes != OwnVectors;
     if (!RequireRelief() || (!picks && !ReturnSelectionToFile(PoolFile))) return false;
@@ -304,6 +308,7 @@ bool CreateReliefObject(TReliefObject& object)
 
 bool OpenReliefObjectDialog(size_t index)
 {
+    const TProjectCopies copies;
     const auto object = ReadObjectLayer().load(index);
     if (!object || !RequireRelief() || !RequireSuitableVectors(*object) || !ReturnSelectionToFile(PoolFile)) return false;
     object->place = index;

@@ -18,18 +18,6 @@ namespace {
 constexpr size_t LongestLine = 255;
 constexpr int TextLineTooLong = 4453, TextNoNumberLeft = 4454, TextBeside = 6714;
 
-bool CopyIntoProject(std::string& name)
-{
-    const auto parts = SplitFileName(name);
-    const auto bytes = ReadWholeFile(name);
-    auto copy = ProjectFolder() + parts.base + parts.extension;
-    for (int n = 2; FileThere(copy) && ReadWholeFile(copy) != bytes; n++)
-        copy = ProjectFolder() + parts.base + '-' + std::to_string(n) + parts.extension;
-    if (ErrorCode > 0 || !WriteWholeFile(copy, bytes)) return false;
-    name = copy;
-    return true;
-}
-
 bool FitIntoLine(TReliefObject& object)
 {
     if (ShortenLine(object)) return true;
@@ -93,8 +81,10 @@ bool ShortenLine(TReliefObject& object)
     TPropertyValues line;
     object.Values(line);
     for (auto* name : line.Files()) {
-        const bool outside = !ExtractFileFolder(ProjectRelativeName(*name)).empty();
-        if (outside && PropertyLineOf(object).size() > LongestLine && !CopyIntoProject(*name)) return false;
+        if (PropertyLineOf(object).size() <= LongestLine) return true;
+        const auto copy = TakeIntoProject(*name);
+        if (copy.empty()) return false;
+        *name = copy;
     }
     return PropertyLineOf(object).size() <= LongestLine;
 }

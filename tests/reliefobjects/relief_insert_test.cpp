@@ -1,5 +1,7 @@
+#include "relief/relief_settings.h"
 #include "reliefobjects/objects.h"
 #include "reliefobjects/recompute.h"
+#include "services/whole_files.h"
 
 namespace {
 
@@ -92,4 +94,30 @@ TEST_CASE_FIXTURE(TObjectUser, "an inserted relief outlasts the move of its file
     CHECK(RecomputeReliefObjects());
     CHECK(ReadObjectProperties(1) == "RELIEF \"" + name + ".HRL\" 10 10 0 1 1 1 0 4 4");
     CheckHeights(relief(), {{12.5f, 12, 2.5f}});
+}
+
+TEST_CASE_FIXTURE(TObjectUser, "a relief of another folder is inserted from a copy in the project, which a cancelled dialog takes away again")
+{
+    enum { Accept = 12 };
+    constexpr int insertRelief = 1769;
+    WriteWedge();
+    std::filesystem::create_directory("Other");
+    auto grid = LoadReliefGridAsWork(ProjectFolder() + "WEDGE.HRL");
+    for (auto& cell : grid.cells) cell = int16_t(cell * 2);
+    REQUIRE(SaveWorkGrid(grid, DataFolder + "Other\\WEDGE.HRL"));
+    SetReliefFolder(DataFolder + "Other\\WEDGE.HRL");
+    type("WEDGE.HRL");
+    SUBCASE("cancelled")
+    {
+        cancel();
+        run(insertRelief);
+        CHECK(FindEntries(ProjectFolder() + "WEDGE*").size() == 1);
+    }
+    SUBCASE("accepted")
+    {
+        chooseRow(Accept, BelowBox);
+        run(insertRelief);
+        CHECK(ReadObjectProperties(1).starts_with("RELIEF \"WEDGE-2.HRL\""));
+        CHECK((ReadWholeFile(ProjectFolder() + "WEDGE-2.HRL") == ReadWholeFile("Other\\WEDGE.HRL")));
+    }
 }

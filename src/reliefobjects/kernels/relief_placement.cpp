@@ -12,6 +12,7 @@
 #include "store/plane_geometry.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/packed_relief.h"
+#include "vectorops/profiles/project_profiles.h"
 
 namespace {
 
@@ -43,8 +44,9 @@ std::optional<double> RawAt(const TReliefGrid& placed, double column, double row
 std::string ChooseReliefFile()
 {
     const auto file = RunFileDialog(ReliefFolder(), "", ReliefFileKind, OpenExisting);
-    if (!file.empty()) SetReliefFolder(file);
-    return file;
+    if (file.empty()) return file;
+    SetReliefFolder(file);
+    return TakeIntoProject(file);
 }
 
 TReliefGrid LoadPlacedRelief(std::string_view file, int mirror)

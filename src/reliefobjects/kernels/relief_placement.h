@@ -7,7 +7,7 @@
 #include "relief/relief_grid.h"
 #include "relief/scaling_and_cropping.h"
 
-std::string ChooseReliefFile();               // empty: cancelled
+std::string ChooseReliefFile();               // in the project; empty: cancelled
 
 enum TPlacedMirror { PlacedInverted = 1, PlacedMirroredY = 2, PlacedMirroredX = 4 };
 TReliefGrid LoadPlacedRelief(std::string_view file, int mirror = 0);       // a work grid at the origin, its range true; no cells: it can't be read

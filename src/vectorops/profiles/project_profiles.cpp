@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstring>
+#include <vector>
 
 #include "platform/files.h"
 #include "services/file_handles.h"
@@ -10,6 +11,7 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
 #include "vectorops/profiles/profile_curves.h"
@@ -41,6 +43,38 @@ std::string NextFreeProjectName(std::string_view name, int type)
     const bool nameless = name.empty() || name == "Standard.LG1" || ExtractFilePart(name, 'E') == ".000";       // .000: built-in profiles
     if (!nameless || (type != ProfileMirror && type != ProfileLine)) return std::string(name);
     return FreeProjectName(type == ProfileMirror ? "SPIE" : "LINE", ".PLI");
+}
+
+// --- copies --------------------------------------------------------------------------------------
+
+static std::vector<std::string> Copies;
+
+std::string TakeIntoProject(std::string_view name)
+{
+    const auto parts = SplitFileName(name);
+    if (ExtractFileFolder(ProjectRelativeName(name)).empty()) return std::string(name);
+    ErrorCode = 0;
+    const auto bytes = ReadWholeFile(name);
+    auto copy = ProjectFolder() + parts.base + parts.extension;
+    for (int n = 2; FileThere(copy) && ReadWholeFile(copy) != bytes; n++)
+        copy = ProjectFolder() + parts.base + '-' + std::to_string(n) + parts.extension;
+    if (ErrorCode > 0) return "";
+    if (FileThere(copy)) return copy;
+    if (!WriteWholeFile(copy, bytes)) return "";
+    Copies.push_back(copy);
+    return copy;
+}
+
+TProjectCopies::TProjectCopies() { Copies.clear(); }
+
+TProjectCopies::~TProjectCopies()
+{
+    const auto objects = ReadAllObjectProperties();
+    for (const auto& copy : Copies) {
+        const auto isNamed = [name = ProjectRelativeName(copy)](const auto& object) { return object.second.find(name) != std::string::npos; };
+        if (std::ranges::none_of(objects, isNamed)) DeleteFileIfThere(copy);
+    }
+    Copies.clear();
 }
 
 // --- numbers -------------------------------------------------------------------------------------

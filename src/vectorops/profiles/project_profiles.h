@@ -11,6 +11,15 @@
 std::string ResolveProjectFile(std::string_view name);
 std::string ProjectRelativeName(std::string_view name);              // the way back
 
+// A project is packed with all that its objects name: a file from elsewhere is copied into its folder. The copy's name; empty: it couldn't be made.
+std::string TakeIntoProject(std::string_view name);
+class TProjectCopies {                        // around an object's dialog: copies that no object names then go again
+public:
+    TProjectCopies();
+    ~TProjectCopies();
+    TProjectCopies(const TProjectCopies&) = delete;
+};
+
 // Numbered files, such as LINE0001.PLI. Drawings that were saved go on naming theirs when a project's files have gone, so the
 // numbers go on behind them, and no name that an object of the drawing has is free.
 std::string FreeProjectName(std::string_view prefix, std::string_view extension);
