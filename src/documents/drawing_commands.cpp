@@ -5,10 +5,12 @@
 #include "documents/drawing_file.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
+#include "platform/files.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_file.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
+#include "services/folders.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/work_file_names.h"
@@ -33,6 +35,11 @@ constexpr int AnyFileKind = 0, DrawingFileKind = 4;
 
 std::string FolderOfBlock(int block) { return GetParamPart<TText<255>>(block).str(); }
 void KeepFolder(int block, std::string_view file) { PutParamPart(block, TText<255>(ExtractFileFolder(file))); }
+
+void KeepDrawingFolder(std::string_view file)              // a project's is emptied, and another drawing mustn't lie there
+{
+    if (SystemPath(ExtractFileFolder(file)) != SystemPath(ProjectFolder())) KeepFolder(DrawingFolderBlock, file);
+}
 
 void ShowPrompt(int text)
 {
@@ -128,7 +135,7 @@ void OpenDrawing(bool merge)
     const auto name = RunFileDialog(FolderOfBlock(DrawingFolderBlock), "", DrawingFileKind, OpenExisting);
     RefreshStatusLine();
     if (name.empty()) return;
-    KeepFolder(DrawingFolderBlock, name);
+    KeepDrawingFolder(name);
     if (!merge) {
         LoadDrawingFile(name);
         return;
@@ -195,7 +202,7 @@ std::string AskDrawingName()
     const auto current = CurrentDrawingName();
     const auto proposed = FileBaseName(current).empty() ? FolderOfBlock(DrawingFolderBlock) : ReplaceExtension(current, ".SLD");
     const auto name = RunFileDialog(proposed, ".SLD", AnyFileKind, SaveAs);
-    if (!name.empty()) KeepFolder(DrawingFolderBlock, name);
+    if (!name.empty()) KeepDrawingFolder(name);
     return name;
 }
 

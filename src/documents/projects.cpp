@@ -10,6 +10,7 @@
 #include "documents/incoming_drawing.h"
 #include "documents/new_drawing.h"
 #include "documents/save_or_discard.h"
+#include "platform/character_set.h"
 #include "platform/files.h"
 #include "platform/lzh.h"
 #include "platform/text.h"
@@ -25,6 +26,7 @@
 #include "store/layer_files.h"
 #include "store/text_store.h"
 #include "ui/forms/file_dialog.h"
+#include "ui/forms/file_note.h"
 #include "ui/progress.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/choice_box.h"
@@ -62,6 +64,8 @@ std::string NoteText()                                     // in Windows-1252, a
 bool LiesInProject(std::string_view name) { return SystemPath(ExtractFileFolder(name)) == SystemPath(ProjectFolder()); }
 
 std::vector<TFolderEntry> ProjectFiles() { return FindEntries(ProjectFolder() + "*.*", AttributeHidden); }
+
+bool HasDrawingInFolder() { return !FindEntries(ProjectFolder() + "*.SLD", 0).empty(); }
 
 // A few hundred bytes can claim gigabytes. False: the user has been told, or doesn't want it.
 bool HasRoomFor(int64_t size)
@@ -150,15 +154,17 @@ bool LoadProjectFile(std::string_view name)
     if (const auto* found = DrawingAmong(folder->replaced)) {
         const auto drawing = *found;
         if (!OpenSldWithFiles(drawing.name, drawing.bytes, std::move(*folder))) return false;
-        PutParam(DrawingFolderBlock, TText<255>(ProjectFolder()));
         ShowOpenedDrawing();
         return true;
     }
     if (LiesInProject(CurrentDrawingName())) SetCurrentDrawingName("");       // that name will be another drawing's, or none
     KeepParams();
     if (!ReplaceFiles(folder->replaced, folder->removed)) return ErrorBox(MessageShortWrite), false;
+    if (!HasDrawingInFolder()) return true;
+    const auto folderOfDrawings = GetParam(DrawingFolderBlock);
     PutParam(DrawingFolderBlock, TText<255>(ProjectFolder()));
-    if (!FindEntries(ProjectFolder() + "*.SLD", 0).empty()) OpenDrawing();
+    OpenDrawing();
+    PutParam(DrawingFolderBlock, folderOfDrawings);
     return true;
 }
 
@@ -174,13 +180,20 @@ std::string DrawingNameInProject()
     return LiesInProject(name) && ExtractFilePart(name, 'E') == ".SLD" ? name : ProjectFolder() + std::string(DrawingName);
 }
 
+std::string DrawingToBeLost(std::string_view name)
+{
+    constexpr int willBeLost = 7663;
+    const auto note = ReadFileNote(name), firstLine = note.substr(0, note.find('\n'));
+    return GetProgramText(willBeLost) + std::string(LineBreak) + ShownPath(name) + (firstLine.empty() ? "" : std::string(LineBreak) + firstLine);
+}
+
 bool SaveDrawingIntoProject()
 {
-    constexpr int isThere = 120, overwrite = 122;
+    constexpr int overwrite = 122;
     if (!DrawingHasContent()) return true;
     const auto name = DrawingNameInProject();              // that of the project may lie there alone, while another one is at hand
     const bool mayWrite = name == CurrentDrawingName() || !FileThere(name) ||
-        AskYesNo(TextFromUtf8(SystemPath(name)) + std::string(LineBreak) + TextLines({isThere, overwrite}));
+        AskYesNo(DrawingToBeLost(name) + std::string(LineBreak) + GetProgramText(overwrite));
     if (!mayWrite) return false;
     SetCurrentDrawingName(name);
     return SaveDrawing(false);
@@ -203,18 +216,33 @@ std::string AskProjectName()
     return {};
 }
 
-bool HasProject() { return DrawingHasContent() || !ProjectFiles().empty(); }
+bool HasWork() { return DrawingHasContent() || !ProjectFiles().empty(); }
 
-// Before the project folder is emptied. False: it stays.
+bool SaveProjectAs(bool withDrawing)
+{
+    const auto name = AskProjectName(), drawingBefore = CurrentDrawingName();
+    if (name.empty()) return false;
+    PutParam(ProjectFileFolderBlock, TText<255>(ExtractFileFolder(name)));
+    if ((!withDrawing || SaveDrawingIntoProject()) && WriteProjectFile(name)) return true;
+    SetCurrentDrawingName(drawingBefore);     // or the next "Save" would go into the project folder
+    return false;
+}
+
+// Before the project folder is emptied. False: it stays. A drawing that lies elsewhere, or nowhere yet, is asked for by itself, and takes
+// no place in a project that has its own.
 bool OfferSaveProject()
 {
     enum { Save = 1, Discard = 2, Cancel = 3 };
-    while (HasProject()) {                                 // a cancelled file window leads back
+    constexpr int drawing = 738;
+    const bool isOpen = LiesInProject(CurrentDrawingName());
+    const auto save = [] { return SaveDrawing(true); };
+    if (!isOpen && DrawingHasContent() && !DrawingIsInFile() && !OfferSave(drawing, save)) return false;
+    while (isOpen ? HasWork() : !ProjectFiles().empty()) {               // a cancelled file window leads back
         const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
                                          {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
                                          NoResult, Cancel);
         if (answer != Save) return answer == Discard;
-        if (SaveProject()) return true;
+        if (SaveProjectAs(isOpen || !HasDrawingInFolder())) return true;
     }
     return true;
 }
@@ -234,15 +262,8 @@ void OpenProjectFile(std::string_view name)
 
 bool SaveProject()
 {
-    if (!HasProject()) {
-        ShowStatusMessage(GetProgramText(MessageNothingToSave));
-        return false;
-    }
-    const auto name = AskProjectName(), drawingBefore = CurrentDrawingName();
-    if (name.empty()) return false;
-    PutParam(ProjectFileFolderBlock, TText<255>(ExtractFileFolder(name)));
-    if (SaveDrawingIntoProject() && WriteProjectFile(name)) return true;
-    SetCurrentDrawingName(drawingBefore);     // or the next "Save" would go into the project folder
+    if (HasWork()) return SaveProjectAs(true);
+    ShowStatusMessage(GetProgramText(MessageNothingToSave));
     return false;
 }
 
@@ -267,7 +288,7 @@ void FollowMovedProject()
 
 void CloseProjectPrompt()
 {
-    if (!HasProject()) return;                // nobody would be asked, and there may be a relief or a scan
+    if (!HasWork()) return;                   // nobody would be asked, and there may be a relief or a scan
     if (!OfferSaveProject() || !OfferSaveRelief()) return;
     KeepProjectNumbers();
     ResetWorkFiles(WorkEverything);

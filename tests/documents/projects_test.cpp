@@ -197,3 +197,32 @@ TEST_CASE_FIXTURE(TProjectTest, "in a copy of the program's folder the drawing i
     FollowMovedProject();
     CHECK(CurrentDrawingName() == "");        // "Save" asks
 }
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a drawing beside the project has a question of its own, and a folder that isn't emptied")
+{
+    ForceFolders(ProjectFolder());
+    PutParam(DrawingFolderBlock, TText<255>(DataFolder));
+    const auto draw = [](float x) {
+        WriteVectorFile("Layer0.TMP", TVectorArray{Start(x, 1), P(2, 2)});
+        CountAllLayers();
+    };
+    draw(1);
+    REQUIRE(WriteSldFile(ProjectFolder() + "_Project.SLD"));
+    REQUIRE(WriteProjectFile("Job.PRO"));
+    REQUIRE(LoadProjectFile("Job.PRO"));
+    CHECK(CurrentDrawingName() == ProjectFolder() + "_Project.SLD");
+    CHECK(GetParam(DrawingFolderBlock) == DataFolder);
+
+    for (const bool withProject : {true, false}) {
+        CAPTURE(withProject);
+        if (!withProject) DeleteFolderFiles(ProjectFolder());
+        SetCurrentDrawingName("");
+        draw(5);
+        std::vector<std::string> asked;
+        Script::LeaveAllBoxes(asked);         // with "no"
+        CloseProjectPrompt();
+        CHECK(asked.size() == (withProject ? 2 : 1));      // the second box is the project's, and stops it
+        CHECK(asked.at(0).starts_with(GetProgramText(738)));
+        CHECK((FileByteSize("Layer0.TMP") > 0) == withProject);
+    }
+}
