@@ -315,7 +315,7 @@ TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t s
     PenUpPointsToStarts(lines);
     RemoveDotsOfCorners(lines);
     const auto timesDrawn = RemoveRepeatedLines(lines);    // joined with each other they would lead back to where they came from
-    const auto touching = TakeTouchingShapes(lines, timesDrawn);
+    const auto touching = TakeTouchingShapes(lines, timesDrawn, goesOn);
     const auto chained = ConnectPathsIterative(lines, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapInContours);
     return OpenAndOriented(JoinContours({JoinContours(touching), chained.records}), false);
 }

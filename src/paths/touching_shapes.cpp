@@ -7,6 +7,7 @@
 #include <numeric>
 #include <queue>
 #include <set>
+#include <tuple>
 
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
@@ -24,13 +25,13 @@ constexpr double LengthOfCorner = 0.01;       // of two ways that are as long, t
 struct TLine { int nodes[2]; double length; int timesLeft; };
 struct TStep {                                // along a line, from this of its nodes
     int line, from;
-    bool operator==(const TStep&) const = default;
+    auto operator<=>(const TStep&) const = default;
 };
 using TWay = std::vector<TStep>;
 
 class TNet {
 public:
-    TNet(const std::vector<TVectorArray>& drawn, const std::vector<int>& timesDrawn) : contours(drawn)
+    TNet(const std::vector<TVectorArray>& drawn, const std::vector<int>& timesDrawn, bool (*mayGoOn)(size_t step)) : contours(drawn), looks(mayGoOn)
     {
         const auto nodes = NodesOf(contours);
         for (size_t i = 0; i < contours.size(); i++) {
@@ -40,6 +41,7 @@ public:
             if (line.nodes[0] == line.nodes[1]) continue;        // goes round alone
             for (const int node : line.nodes) at[node].push_back(int(i));
         }
+        for (auto& [node, around] : at) sortAround(node, around);
     }
 
     // Of all that hangs together with this line, unless no more than two lines end anywhere there.
@@ -65,7 +67,7 @@ public:
             const auto box = VectorArrayExtents(contours[line]);
             return std::pair(+box.min.x, +box.min.y);
         });
-        return areWhole ? shapesOf(found) : outlineAt(found.front());
+        return areWhole ? shapesOf(found) : outlineOf(found);
     }
 
     TVectorArray joined(const TWay& way) const
@@ -96,13 +98,14 @@ private:
         return shapes;
     }
 
-    TWay shortestRound(int line) const        // through this line. Empty: there is none
+    TWay shortestRound(int line)              // through this line. Empty: there is none
     {
         const auto [goal, start] = lines[line].nodes;
         struct TReached { double length; int by; };
         std::map<int, TReached> reached{{start, {0, line}}};
         std::priority_queue<std::pair<double, int>, std::vector<std::pair<double, int>>, std::greater<>> next;
         for (next.push({0, start}); !next.empty() && next.top().second != goal;) {
+            if (!goesOn()) return {};
             const auto [length, node] = next.top();
             next.pop();
             if (length > reached[node].length) continue;
@@ -123,24 +126,28 @@ private:
         return way;
     }
 
-    std::vector<TWay> outlineAt(int outermost) const
+    std::vector<TWay> outlineOf(const std::vector<int>& some)        // mostly it runs along the first; one that lies on another may lead into a field
     {
-        for (const int node : lines[outermost].nodes) {
-            const auto shapes = allAlongRight({outermost, node});
-            double area = 0;
-            for (const auto& way : shapes) area += SignedArea(PolygonsOf(joined(way)));
-            if (area > 0) return shapes;      // else it was round a field
-        }
+        for (const int line : some)
+            for (const int node : lines[line].nodes) {
+                if (walked.contains({line, node})) continue;
+                const auto shapes = allAlongRight({line, node});
+                double area = 0;
+                for (const auto& way : shapes) area += SignedArea(PolygonsOf(joined(way)));
+                if (area > 0) return shapes;  // else it was round a field
+            }
         return {};
     }
 
     // Always by the next line to the right, until all begins again. What leads away and back the same way is left out.
-    std::vector<TWay> allAlongRight(const TStep& first) const
+    std::vector<TWay> allAlongRight(const TStep& first)
     {
         std::vector<TWay> shapes;
         TWay way;
         auto step = first;
         do {
+            if (!goesOn()) return {};
+            walked.insert(step);
             way.push_back(step);
             const int node = otherEnd(step);
             if (const auto round = std::ranges::find(way, node, &TStep::from); round != way.end()) {
@@ -154,17 +161,22 @@ private:
 
     TStep nextToTheRight(int line, int node) const         // there and back, where nothing else goes on
     {
-        const auto angleOf = [&](int leaving) {
-            const auto& places = contours[leaving];
-            const bool forward = lines[leaving].nodes[0] == node;
+        const auto& around = at.at(node);
+        const auto next = std::ranges::find(around, line) + 1;
+        return {next == around.end() ? around.front() : *next, node};
+    }
+
+    // Counterclockwise. Of lines that lie on each other the longer one counts as bent away from the other, to the same side at both of its ends.
+    void sortAround(int node, std::vector<int>& around) const
+    {
+        std::ranges::sort(around, {}, [&](int line) {
+            const auto& places = contours[line];
+            const bool forward = lines[line].nodes[0] == node;
             const auto &from = forward ? places.front() : places.back(), &to = forward ? places[1] : places[places.size() - 2];
-            return std::atan2(double(to.y) - from.y, double(to.x) - from.x);
-        };
-        const auto turnTo = [&](int other) {
-            const double turn = angleOf(other) - angleOf(line);
-            return other == line ? 3 * Pi : turn > 0 ? turn : turn + 2 * Pi;
-        };
-        return {*std::ranges::min_element(at.at(node), {}, turnTo), node};
+            const double angle = std::atan2(double(to.y) - from.y, double(to.x) - from.x);
+            const int side = angle > -Pi / 2 && angle <= Pi / 2 ? 1 : -1;
+            return std::tuple(angle, side * lines[line].length, side * line);
+        });
     }
 
     static std::vector<int> NodesOf(const std::vector<TVectorArray>& contours)            // of each start and end
@@ -180,20 +192,25 @@ private:
             }
         return nodes;
     }
+    bool goesOn() { return !(stopped = stopped || (looks && !looks(steps++))); }
     int otherEnd(const TStep& step) const { return lines[step.line].nodes[lines[step.line].nodes[0] == step.from]; }
 
     const std::vector<TVectorArray>& contours;
     std::vector<TLine> lines;
     std::map<int, std::vector<int>> at;       // the lines that end at each node
     std::set<int> seen;
+    std::set<TStep> walked;                   // each belongs to one round
+    bool (*looks)(size_t step);
+    size_t steps = 0;
+    bool stopped = false;
 };
 
 }  // namespace
 
-std::vector<TVectorArray> TakeTouchingShapes(TVectorArray& records, const std::vector<int>& timesDrawn)
+std::vector<TVectorArray> TakeTouchingShapes(TVectorArray& records, const std::vector<int>& timesDrawn, bool (*goesOn)(size_t step))
 {
     auto contours = SplitContours(records);
-    TNet net(contours, timesDrawn);
+    TNet net(contours, timesDrawn, goesOn);
     std::vector<TVectorArray> shapes;
     std::set<int> used;
     for (int first = 0; first < int(contours.size()); first++)

@@ -113,6 +113,29 @@ TEST_CASE("lines that divide a part leave its outline whole")
     }
 }
 
+TEST_CASE("lines that lie on the edge of a shape leave it whole")
+{
+    const auto line = [](float x1, float y1, float x2, float y2) { return TVectorArray{Start(x1, y1), P(x2, y2)}; };
+    const TVectorArray cases[] = {            // beside a rectangle from 10, 10 to 60, 40
+        line(10, 10, 10, 15), line(10, 10, 15, 10), line(10, 10, 10, 90), line(10, 10, 90, 10), line(60, 40, 60, 35), line(10, 40, 10, 35),
+        line(10, 10, 10, 25) + line(10, 25, 10, 40), line(10, 10, 30, 10) + line(30, 10, 60, 10), line(60, 10, 60, 25) + line(60, 25, 60, 40),
+        line(10, 10, 10, 15) + line(10, 10, 10, 20) + line(10, 10, 15, 10) + line(10, 10, 20, 10),
+    };
+    std::mt19937 random(122);
+    for (const auto& more : cases) {
+        CAPTURE(Text(more));
+        auto lines = SplitContours(more + line(10, 10, 60, 10) + line(60, 10, 60, 40) + line(60, 40, 10, 40) + line(10, 40, 10, 10));
+        for (int i = 0; i < 16; i++) {
+            auto contours = SplitContours(ClosedContours(Moved(JoinContours(lines), i * 0.1, 0, 0)));
+            std::erase_if(contours, [](const TVectorArray& contour) { return !SamePoint(contour.front(), contour.back()); });
+            REQUIRE(contours.size() == 1);
+            CHECK(std::abs(Area(contours[0])) == doctest::Approx(50 * 30));
+            std::ranges::shuffle(lines, random);
+        }
+        CHECK(ClosedContours(JoinContours(lines), [](size_t) { return false; }).empty());        // the user stops it
+    }
+}
+
 TEST_CASE("contours that are joined keep their turn, also with a lead-in")
 {
     const TVectorArray left{Start(20, 20), P(30, 20), P(30, 30)}, right{Start(30, 30), P(20, 30), P(20, 20)};
