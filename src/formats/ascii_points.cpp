@@ -84,7 +84,7 @@ void ImportAsciiPoints() { ImportFile(".TXT", 0, ReadAsciiPoints); }
 
 void ExportAsciiPoints(std::string_view file)
 {
-    const auto job = BeginExport(file, ".TXT");
+    const auto job = BeginExport(file, ".TXT", LayersByNumber);
     const auto records = job ? WithFittedArcs(job->records, {.angleStep = 0.001}) : std::nullopt;
     if (records) WriteExportFile(job->name, WriteAsciiPoints(*records));
 }

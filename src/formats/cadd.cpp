@@ -114,4 +114,4 @@ std::string WriteGenericCaddMacro(const TVectorArray& records)
     return text;
 }
 
-void ExportGenericCaddMacro(std::string_view file) { ExportFile(file, ".MCR", WriteGenericCaddMacro); }
+void ExportGenericCaddMacro(std::string_view file) { ExportFile(file, ".MCR", WriteGenericCaddMacro, LayersByNumber); }

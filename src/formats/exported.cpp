@@ -25,22 +25,22 @@ static void TellDepthsOfLayers(TVectorArray& records)
     for (const auto& r : records) {
         all.push_back(r);
         if (r.kind != KindLayer || r.z <= 0) continue;
-        const auto tool = ReadToolRecord(int(r.z) - 1);    // the layer's own number
+        const auto tool = ReadToolRecord(OwnLayer(r));
         all.push_back({KindToolDepths, tool.VXY, tool.FEt, tool.Off});
     }
     records = std::move(all);
 }
 
-std::optional<TVectorArray> RecordsToExport(std::string_view file, TLayerDepths layers)
+std::optional<TVectorArray> RecordsToExport(std::string_view file, int layers)
 {
     auto records = ReadVectors(file);
     if (!records || records->size() < 2) return std::nullopt;
     *records = WithHeightsOfRapids(std::move(*records));
     std::erase_if(*records, [](const TVectorRecord& r) { return r.kind == KindEmpty; });         // notes for the program itself
-    if (layers == LayersWithDepth) TellDepthsOfLayers(*records);
+    if (layers & LayersWithDepth) TellDepthsOfLayers(*records);
     for (auto& r : *records) {
         if (r.kind == KindPenUp || r.kind == KindContour28) r = {KindContour, r.x, r.y, 0};
-        if (r.kind == KindLayer) r.z = 0;
+        if (r.kind == KindLayer) r = {KindLayer, layers & LayersByNumber ? float(OwnLayer(r)) : +r.x, r.y, 0};
     }
     return records;
 }
@@ -70,7 +70,7 @@ bool WriteExportFile(std::string_view name, std::string_view bytes)
     return Fail(ErrorAborted);
 }
 
-std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension, TLayerDepths layers)
+std::optional<TExportJob> BeginExport(std::string_view file, std::string_view extension, int layers)
 {
     auto records = RecordsToExport(file, layers);
     const auto name = records ? AskExportFile(extension) : "";
@@ -78,10 +78,12 @@ std::optional<TExportJob> BeginExport(std::string_view file, std::string_view ex
     return TExportJob{std::move(*records), name};
 }
 
-void ExportFile(std::string_view file, std::string_view extension, std::string (*write)(const TVectorArray& records))
+void ExportFile(std::string_view file, std::string_view extension, std::string (*write)(const TVectorArray& records), int layers)
 {
-    if (const auto job = BeginExport(file, extension)) WriteExportFile(job->name, write(job->records));
+    if (const auto job = BeginExport(file, extension, layers)) WriteExportFile(job->name, write(job->records));
 }
+
+int OwnLayer(const TVectorRecord& mark) { return RoundedWithin(mark.z > 0 ? mark.z - 1 : +mark.x, 0, LayerCount - 1); }
 
 std::optional<int> ToolChosenBy(const TVectorRecord& record)
 {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "documents/drawing_file.h"
+#include "formats/exported.h"
 #include "formats/plotter_settings.h"
 #include "platform/character_set.h"
 #include "platform/printer.h"
@@ -45,7 +46,7 @@ struct TInk { int penWidth = 1; bool coloured = true; };
 // The colour that follows from a layer's or a path's own record; else it stays.
 int ColorAfter(const TVectorRecord& record, int color)
 {
-    if (record.kind == KindLayer && record.x >= 0 && record.x < LayerCount) return LayerColor(std::min(int(std::lround(record.x)), HighestLayer));
+    if (record.kind == KindLayer && record.x >= 0 && record.x < LayerCount) return LayerColor(std::min(OwnLayer(record), HighestLayer));
     return record.kind == KindToolCorner ? ColorIndexOfRecord(record) : color;
 }
 

@@ -50,6 +50,24 @@ TEST_CASE_FIXTURE(TOutputTest, "layers go out in the order that the user wrote, 
     CHECK(ChooseOutputLayers(OutputDrawing).empty());
 }
 
+TEST_CASE_FIXTURE(TOutputTest, "formats with layers of their own get the drawing's numbers, also where others stay out")
+{
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    const struct { int code; const char *name, *layers[3]; } cases[] = {
+        {3104, "Out.DXF", {"  8\r\n2\r\n", "  8\r\n5\r\n", "  8\r\n9\r\n"}},
+        {3105, "Out.TXT", {"BT 2 0 0", "BT 5 0 0", "BT 9 0 0"}},
+        {3124, "Out.MCR", {"YC,  2;", "YC,  5;", "YC,  9;"}},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        REQUIRE(WriteLayersForExport(SelectionFile, {2, 5, 9}, false));
+        Script::PressKeys(c.name + std::string("\r"));
+        if (c.code == 3104) Script::PressKey(Key::F1);
+        RunFormat(c.code, SelectionFile);
+        for (const auto* layer : c.layers) CHECK(ReadWholeFile(c.name).find(layer) != std::string::npos);
+    }
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "from the drawing to a file: layers, format, name")
 {
     auto tool = ReadToolRecord(2);

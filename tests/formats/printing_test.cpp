@@ -10,11 +10,11 @@
 
 namespace {
 
-const TVectorArray Drawing{                    // in layer 4 a square with a square hole, in layer 2 an open corner
-    {KindLayer, 4, 0, 0},
+const TVectorArray Drawing{                    // as it is collected: in layer 4 a square with a square hole, in layer 2 an open corner
+    {KindLayer, 0, 0, 5},
     {KindContour, 10, 10, 0}, {KindPoint, 50, 10, 0}, {KindPoint, 50, 50, 0}, {KindPoint, 10, 50, 0}, {KindPoint, 10, 10, 0},
     {KindPoint, 20, 20, PenUpDepth}, {KindPoint, 40, 20, 0}, {KindPoint, 40, 40, 0}, {KindPoint, 20, 40, 0}, {KindPoint, 20, 20, 0},
-    {KindLayer, 2, 0, 0},
+    {KindLayer, 1, 0, 3},
     {KindContour, 60, 60, 0}, {KindPoint, 90, 60, 0}, {KindPoint, 90, 90, 0},
 };
 

@@ -154,7 +154,7 @@ std::string WriteDxf(const TVectorArray& records, const TDxfExportOptions& optio
 bool ExportDxfWithSavedOptions(std::string_view file, std::string_view name)
 {
     const auto settings = GetParam(ExportSettingsBlock);
-    auto records = RecordsToExport(file, LayersWithDepth);
+    auto records = RecordsToExport(file, LayersWithDepth | LayersByNumber);
     if (records) records = DxfKeepsDepths() ? WithDepthsThroughout(*records) : WithFittedArcs(*records);
     return records && WriteExportFile(name, WriteDxf(*records, {settings.DxfDecimals, settings.DxfEntities, CurrentLayer}));
 }
