@@ -76,8 +76,9 @@ bool AppendPath(TVectorArray& records, const std::string& stem, int& paths)
     const int index = paths++;
     TToolRecord tool{.FEt = 0, .Off = 0, .FrS = 0, .FWi = 0, .SnR = 2, .VXY = 2, .EVZ = 1, .Spd = 0, .WSt = uint16_t(index + 1), .ToolColor = uint8_t(index)};
     tool.FrText = "ZEI Projekt";
-    for (const auto& r : points) tool.FEt = std::max(+tool.FEt, +r.z);
-    if (std::ranges::any_of(points, [](const auto& r) { return r.z < 0; })) tool.FEt = 0;      // tabs rise from flat lines: they lie deeper than any line tells
+    const bool hasFlatLines = std::ranges::find(points, KindPoint, &TVectorRecord::kind) != points.end();       // which tell nothing of their depth
+    if (!hasFlatLines)
+        for (const auto& r : points) tool.FEt = std::max(+tool.FEt, +r.z);
     const size_t start = StartPathHeader(records, index, tool, 0);
     records.insert(records.end(), points.begin(), points.end());
     FinishPathHeader(records, start);

@@ -83,6 +83,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a ZEI project has a letter for each path, and 
     const auto tabs = ReadZeiProject("TABS101.ZEI").records;
     CHECK(+ToolFromHeaderRecords(std::span(tabs).first(12)).FEt == 0);       // one rises from a flat line, so that lies deeper than 0.4
 
+    REQUIRE(WriteZeiProject(PathOf(0, {Start(1, 1), P(2, 1), Start(1, 3), Line(1, 3, 0.4f), Line(3, 3, 0.4f)}), "LINE.ZEI"));
+    const auto flatBesideLine = ReadZeiProject("LINE101.ZEI").records;
+    CHECK(+ToolFromHeaderRecords(std::span(flatBesideLine).first(12)).FEt == 0);       // the flat line doesn't rise to the other one
+
     auto withEmptyPath = PathOf(1, {});
     withEmptyPath.insert(withEmptyPath.end(), paths.begin(), paths.end());
     REQUIRE(WriteZeiProject(withEmptyPath, "EMPTY.ZEI"));
