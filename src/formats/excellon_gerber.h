@@ -1,11 +1,11 @@
-// Drill files of circuit boards: each hole becomes a dot. Their numbers are whole ones in a fixed unit; a file with
-// decimal points is refused, with the reason.
+// Drill files of circuit boards: each hole becomes a dot. Numbers with decimal points count in the unit that the file names, whole ones
+// in a fixed part of it.
 #pragma once
 #include <string_view>
 
 #include "formats/imported.h"
 
-TImported ReadExcellon(std::string_view text);             // for the current layer, with a marker for each tool
+TImported ReadExcellon(std::string_view text);             // the first tool that drills does so in the current layer
 TImported ReadGerberDrill(std::string_view text);          // tool n drills in layer n - 1
 
 void ImportExcellonDrill();

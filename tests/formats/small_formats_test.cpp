@@ -86,14 +86,22 @@ TEST_CASE("drill files: a dot for each hole")
 {
     const struct { TImported (*read)(std::string_view); const char *file, *records; } cases[] = {
         {ReadExcellon, "M48|T1C0.8|%|T3|X10000Y20000| Y-500|M30", "128(2 0) 11(10 20) 10(10 20) 11(10 -0.5) 10(10 -0.5)"},
-        {ReadExcellon, "INCH,LZ|%|T99X10000 Y20000|T0", "128(15 0) 11(25.4 50.8) 10(25.4 50.8)"},
+        {ReadExcellon, "INCH,LZ|%|T2|T99X10000 Y20000|T0", "128(2 0) 11(25.4 50.8) 10(25.4 50.8)"},
+        {ReadExcellon, "METRIC|%|T4|X10000Y0|T7|X20000", "128(2 0) 11(10 0) 10(10 0) 128(5 0) 11(20 0) 10(20 0)"},
+        {ReadExcellon, "METRIC,TZ|T1C0.8|%|T1|X10.5Y-2|X.5|Y7.", "128(2 0) 11(10.5 -2) 10(10.5 -2) 11(0.5 -2) 10(0.5 -2) 11(0.5 7) 10(0.5 7)"},
+        {ReadExcellon, "METRIC|T1C0.8|%|T1X1.5Y2", "128(2 0) 11(1.5 2) 10(1.5 2)"},
+        {ReadExcellon, "M72|%|X1.5Y1", "11(38.1 25.4) 10(38.1 25.4)"},
         {ReadGerberDrill, "T5|X0125000Y-0100000|%|T2|X0120", "128(0 0) 11(12.5 10) 10(12.5 10) 128(1 0) 11(12 0) 10(12 0)"},
         {ReadGerberDrill, "X0Y0100000", "128(0 0) 11(0 10) 10(0 10)"},
+        {ReadGerberDrill, "INCH|%|T2|X-1.5Y1", "128(1 0) 11(-38.1 25.4) 10(-38.1 25.4)"},
     };
     HighestLayer = 15;
+    CurrentLayer = 2;
     for (const auto& c : cases) CHECK(Text(c.read(Lines(c.file)).records) == c.records);
     for (const auto read : {ReadExcellon, ReadGerberDrill}) {
-        CHECK(read(Lines("%|X100.5Y200.5")).problem.ends_with(LineText(2)));
+        const auto manyTools = read(Lines("METRIC|%|T1|X010000Y010000|T16|X010000Y020000|T17|X010000Y030000"));
+        CHECK(+manyTools.records.back().y == 30);
+        CHECK(Tells(manyTools, NoticeMergedLayers));
         CHECK(read(Lines("%FSLAX46Y46*%|%MOMM*%|D10*|X10000000Y10000000D02*|X30000000Y10000000D01*|M02*")).problem == GetProgramText(7350));
     }
 }

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr int MessageJoinContours = 3721, MessageHasNames = 1637, MessageTakeThem = 44, MessageFarOut = 4703, MessageMoveToPlate = 4704;
-constexpr int MessageVersion = 6375, MessageReplaceToolNames = 6376, NoticeFonts = 6381, NoticeMergedLayers = 6382;
+constexpr int MessageVersion = 6375, MessageReplaceToolNames = 6376, NoticeFonts = 6381;
 
 void CheckDxfVersion(std::string_view text)
 {
