@@ -20,6 +20,8 @@
 
 namespace {
 
+constexpr int MessageVariables = 7641;
+
 // --- words ---------------------------------------------------------------------------------------
 
 enum class TMotion { None, Rapid, Linear, Clockwise, CounterClockwise };
@@ -390,20 +392,39 @@ std::optional<double> NumberBehind(std::string_view name, std::string_view line)
     return NumberOf(TakeWhile(rest, NumberWithComma));
 }
 
+bool HasVariablePlace(std::string_view line)               // such as X#101, X[#1+5], Y=R1 or X+Q5, which only the controller can work out
+{
+    line = TakeUntil(line, "(;{");
+    for (char before = ' '; !line.empty();) {
+        const char letter = line.front();
+        line.remove_prefix(1);
+        if (letter == '[') return false;      // a comment, where it isn't a place itself
+        if (!IsLetter(std::exchange(before, letter)) && IsOneOf(letter, "XYZIJ")) {
+            auto value = Trimmed(line);
+            const bool calculates = !TakeWhile(value, "=+- ").empty();
+            if (!value.empty() && (IsOneOf(value.front(), "#[") || (calculates && IsLetter(value.front())))) return true;
+        }
+    }
+    return false;
+}
+
+struct TBadLine { int number = 0, reason = 0; };
+
 template <class TVisit>
-int ForEachBlock(std::string_view text, TVisit visit)      // the number of the line that can't be read, else 0
+TBadLine ForEachBlock(std::string_view text, TVisit visit)           // the one that can't be read, if there is one
 {
     TLineReader lines(text);
     bool hasMotion = false;
     while (const auto line = lines.next()) {
         const auto words = WithoutComment(*line);
         auto block = ReadBlock(words);
-        if (!block) return lines.number();
+        if (!words.empty() && IsLetter(words.front()) && HasVariablePlace(*line)) return {lines.number(), MessageVariables};
+        if (!block) return {lines.number(), MessageImpossible};
         hasMotion = hasMotion || block->motion;
         if (block->hasOwnFunction && !hasMotion) block->x = block->y = block->z = std::nullopt;
         visit(*block, words, lines.number());
     }
-    return 0;
+    return {};
 }
 
 // --- the command ---------------------------------------------------------------------------------
@@ -460,11 +481,11 @@ TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptio
 {
     TSurvey survey;
     TImportNotices passedWords;
-    const int badLine = ForEachBlock(text, [&](const TBlock& block, std::string_view words, int line) {
+    const auto [badLine, reason] = ForEachBlock(text, [&](const TBlock& block, std::string_view words, int line) {
         survey.take(block);
         NotePassedWords(passedWords, words, line, options.Millimetres);
     });
-    if (badLine > 0) return {Refused(MessageImpossible, badLine)};
+    if (badLine > 0) return {Refused(reason, badLine)};
     if (options.WithDepths && survey.countsDown()) passedWords.add(NoticeTurnedOver);
     if (options.Dialect && OtherAxes.Has(*options.Dialect)) passedWords.add(NoticeOtherAxes, DialectName(ReadDinIsoSettings(), *options.Dialect));
 

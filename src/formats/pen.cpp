@@ -1,6 +1,8 @@
 #include "formats/pen.h"
 
 #include <algorithm>
+#include <span>
+#include <utility>
 
 #include "formats/format_text.h"
 #include "platform/large_pages.h"
@@ -65,6 +67,10 @@ void TPen::draw(TPenPoint to, uint8_t kind, double z)
     if (lifted) contourStart = place, linesOfContour = 0;
     if (lifted || (kind == KindPenUp && records.back().kind != KindPenUp)) contourAt = records.size();
     if (lifted && kind != KindPenUp) add(RecordAt(place, KindContour));
+    if (path && nextFeed && kind != KindPenUp) {
+        add({KindToolDepths, float(*std::exchange(nextFeed, std::nullopt)), 0, 0});
+        toldFeeds = true;
+    }
     add(RecordAt(to, kind, z));
     linesOfContour++;
     place = to;
@@ -144,9 +150,23 @@ void TPen::splitPath()
     records.insert(records.end(), contour.begin(), contour.end());
 }
 
+// Only now it is known how fast and how high the tool goes on the whole path.
+void TPen::settleFeeds()
+{
+    const auto& tool = path->tool;
+    float feed = tool.VXY;
+    auto kept = records.begin() + path->start + std::size(TPathHeader{}.records);
+    for (auto r : std::span(kept, records.end())) {
+        if (r.kind == KindToolDepths) r = {KindToolDepths, r.x > 0 ? +r.x : +tool.VXY, tool.FEt, tool.Off};
+        if (r.kind != KindToolDepths || std::exchange(feed, +r.x) != r.x) *kept++ = r;
+    }
+    records.erase(kept, records.end());
+}
+
 void TPen::endPath()
 {
     if (!path) return;
+    if (toldFeeds) settleFeeds();
     const auto header = BuildPathHeader(path->tool.WSt, path->tool, path->operation);
     std::ranges::copy(header.records, records.begin() + path->start);
     if (records.size() == path->start + std::size(header.records) && !isFull()) records.resize(path->start);

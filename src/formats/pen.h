@@ -63,12 +63,14 @@ public:
     void markLayer(int layer);
     void startPath(const TToolRecord& tool, float operation);     // ends the one before; a path without points leaves nothing
     void splitPath();                                      // from the contour that began last on, with the same tool
+    void cutAt(double feed) { nextFeed = feed; }           // the lines from here on; 0: as fast as the path's tool
     TToolRecord* pathTool() { return path ? &path->tool : nullptr; }     // may be changed until the path ends
 
     TVectorArray finish();
 
 private:
     void endPath();
+    void settleFeeds();
 
     struct TOpenPath { size_t start; TToolRecord tool; float operation; };
     TVectorArray records;
@@ -76,4 +78,6 @@ private:
     TPenPoint place, contourStart;
     size_t linesOfContour = 0, contourAt = 0;              // with the rapid moves to it
     bool lifted = true;                       // the next line begins a contour
+    std::optional<double> nextFeed;
+    bool toldFeeds = false;
 };

@@ -78,12 +78,38 @@ TEST_CASE("each tool of an NC program gets a path with its feed and speed")
         {"T1|G0 X0 Y0 Z30|G1 Z18 F200|G1 X50 F1200", "1.2 0.2"},                        // zero is the table
     };
     for (const auto& c : cases) {
+        CAPTURE(std::string(c.program));
         const auto tool = CollectPathTools(Read(c.program, {.WithTools = true}).records).at(0).Tool;
         CHECK(ShortNumbers({tool.VXY, tool.EVZ}, " ") == c.feeds);
     }
     CHECK(tools[0].Tool.FrText.str().starts_with("DIN/ISO Job.NC"));
     CHECK(Text(Drawn(records)) == "11(1 1) 12(1 1 1) 11(1 1) 12(1 1 2)");
     CHECK(records.back().kind == KindPathEnd);
+}
+
+TEST_CASE("a contour that begins with a slow ramp is cut at its own feed behind it")
+{
+    const struct { const char* program; const char* feeds; } cases[] = {                  // of the path, and within it
+        {"T1|G0 X0 Y0 Z1|G1 X20 Z-1 F300|X60 F1200|Y60|X20|Y0|G0 Z5|X9|G1 X20 Z-1 F300|X60 F1200|G0 Z5", "1.2, 0.3, 1.2, 0.3, 1.2"},
+        {"T1|G0 X0 Y0 Z1|G1 X20 Z-1 F1200|X60|G0 Z5|X9|G1 X20 Z-1|X60", "1.2"},
+        {"T1|G0 X0 Y0 Z1|G1 X20 Z-1 F300|X0 Z-2|X20 Z-3|G0 Z5", "0.3"},
+        {"T1|G0 X0 Y0 Z5|G1 Z0 F200|X20 Z-1 F1500|X60 F900", "0.9, 1.5, 0.9"},
+        {"T1|G0 X0 Y0 Z1|G1 X20 Z-1 F1200|G0 Z5|X9|G1 X20 Z-1 F300", "0.3, 1.2, 0.3"},
+        {"T1|G0 X0 Y0 Z1|G1 X20 Z-1|X60 F1200", "1.2"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(std::string(c.program));
+        std::string feeds;
+        const auto records = Read(c.program, {.WithTools = true}).records;
+        CHECK(CollectPathTools(records).size() == 1);
+        const auto& head = *std::ranges::find(records, KindToolDepths, &TVectorRecord::kind);
+        for (const auto& r : records) {
+            if (r.kind != KindToolDepths) continue;
+            feeds += (feeds.empty() ? "" : ", ") + ShortNumber(r.x);
+            CHECK((r.y == head.y && r.z == head.z));       // the depth, and how high the tool flies
+        }
+        CHECK(feeds == c.feeds);
+    }
 }
 
 TEST_CASE("tools change where the machine changes them, and a contour with other feeds gets a path of its own")
@@ -167,6 +193,9 @@ TEST_CASE("between contours the tool flies as high as the NC program did")
 TEST_CASE("what the reader of NC programs can't do, it says")
 {
     CHECK(Read("G0 X1 Y1 Z1|G1 X1.2.3").problem == Refused(MessageImpossible, 2).problem);
+    for (const char* place : {"X#101", "X-#101", "X[#1+5]", "X=R1", "X+Q1 R0", "I=-R5"})
+        CHECK(Read(std::string("G0 X1 Y1 Z1|G1 ") + place).problem == Refused(7641, 2).problem);
+    CHECK(Read("#101=5|R1=5|G1 X1 Y-2 (X=R1)|X3 [Y#1]").problem.empty());
     CHECK(Read("G0 X1 Y1 Z1|M30").problem == TextLines({1451, 1452}));
     CHECK(ReadDinIsoProgram("G18 G2 X1 Y0 Z1 I1 K1").usesK);
     CHECK(ReadDinIsoProgram("G0 X0 Y0 Z30\nG1 Z18\nZ17").highestCut == 18);
