@@ -35,6 +35,7 @@ TEST_CASE("the file dialog gives a full name with its extension in capitals, of 
         {"Schild.sld", 4, "", OpenExisting, "Schild.SLD"},
         {"schild", 0, ".SLD", OpenToCopy, "Schild.SLD"},
         {"SCHILD.SLD", 0, ".SLD", OpenExisting, "Schild.SLD"},
+        {"Points.asc", 31, "", OpenExisting, "Points.ASC"},
         {"liste", 10, ".*", SaveAs, "liste"},
         {"liste.any", 99, "", SaveAs, "liste.ANY"},
         {"bild.jpeg", 15, "", SaveAs, "bild.JPEG"},
@@ -42,7 +43,7 @@ TEST_CASE("the file dialog gives a full name with its extension in capitals, of 
         {"\x94l & #1", 0, ".DXF", SaveAs, "\x94l & #1.DXF"},
     };
     StartDialogs();
-    for (const char* drawing : {"Schild.sld", "Tor 2.5.sld"}) WriteWholeFile(drawing, "");
+    for (const char* drawing : {"Schild.sld", "Tor 2.5.sld", "Points.asc"}) WriteWholeFile(drawing, "");
     for (const auto& c : cases) {
         CAPTURE(std::string(c.typed));
         Script::PressKeys(std::string(c.typed) + '\r');

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int AnyFile = 10;
 constexpr struct { std::string_view extension; int dialogKind; } FilesOfSource[] = {
-    {".LG1", 2}, {".*", AnyFile}, {".DOC", AnyFile}, {".DXF", 0}, {"", 23}, {".*", AnyFile}, {".TXT", 0}, {"", 24}, {"", 25}, {".*", AnyFile},
+    {".LG1", 2}, {".*", AnyFile}, {"", 31}, {".DXF", 0}, {"", 23}, {".*", AnyFile}, {".TXT", 0}, {"", 24}, {"", 25}, {".*", AnyFile},
 };
 static_assert(std::size(FilesOfSource) == PointsGaussKrueger + 1);
 

@@ -76,6 +76,7 @@ constexpr TDialogKind Kinds[] = {
             {"PLT - HP-GL", "*.plt"}, {"DXF - AutoCAD", "*.dxf"}, {"WMF - Windows", "*.wmf"}}},
     {29, false, {{"", "*.pdf;*.ai", 6330}, {"Adobe Illustrator", "*.ai"}, {"pdf", "*.pdf"}}},
     {30, false, {{"STL, DXF", "*.stl;*.dxf"}, {"", "*.stl", 6320}, {"DXF - AutoCAD 3D-Face", "*.dxf"}}},
+    {31, false, {{"DOC, ASC, FIA", "*.doc;*.asc;*.fia"}, {"DOC", "*.doc"}, {"ASC", "*.asc"}, {"FIA", "*.fia"}}},
 };
 
 // --- what one call offers ------------------------------------------------------------------------
@@ -224,7 +225,8 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
     LastFileAnswer = FileRefused;
     if (file.empty()) return {};
     if (!Accepts(choice, SplitFileName(file).extension)) {
-        InfoBox(GetProgramText(1091, -29));
+        constexpr int messageExpected = 7640;
+        InfoBox(GetProgramText(1091, -29) + "\r\n" + GetProgramText(messageExpected) + ' ' + UpperCaseGerman(choice.filters.front().patterns));
         return {};
     }
     if (!note.empty()) SetNote(note, request.panel->note);
