@@ -214,6 +214,7 @@ void SetAllToolLengths(TMachineRecord& machine, float length)
 TClampingDevice& CurrentDevice(TMachineRecord& machine) { return machine.ClampingDevices[machine.CurrentClampingDevice - 1]; }
 const TClampingDevice& CurrentDevice(const TMachineRecord& machine) { return machine.ClampingDevices[machine.CurrentClampingDevice - 1]; }
 float ClampingZOffset(const TMachineRecord& machine) { return machine.UseZOffset == 'J' ? machine.ZOffset : 0; }
+float FlyingHeight(const TMachineRecord& machine, float ofTool) { return machine.UseZOffset == 'J' ? std::max(+machine.ZOffset, ofTool) : 0; }
 
 TMachinePoint AlongMachineAxes(const TMachineRecord& machine, TMachinePoint ofDrawing)
 {

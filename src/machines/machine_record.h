@@ -150,6 +150,7 @@ void SetAllToolLengths(TMachineRecord& machine, float length);
 TClampingDevice& CurrentDevice(TMachineRecord& machine);
 const TClampingDevice& CurrentDevice(const TMachineRecord& machine);
 float ClampingZOffset(const TMachineRecord& machine);
+float FlyingHeight(const TMachineRecord& machine, float ofTool);       // above the device's Z: the higher of the machine's and the tool's
 
 constexpr bool IsReversedAxis(char letter) { return letter >= 'a'; }
 TMachinePoint AlongMachineAxes(const TMachineRecord& machine, TMachinePoint ofDrawing);

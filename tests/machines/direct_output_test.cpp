@@ -203,6 +203,25 @@ TEST_CASE("work that lies exactly at Z 0 is crossed above its surface, or refuse
     }
 }
 
+TEST_CASE("a tool that flies higher than the machine's settings say crosses the work there, up to the machine's top")
+{
+    for (const auto type : TypesWithZ) {
+        CAPTURE(int(type));
+        for (const float off : {0.5f, 4.0f, 40.0f}) {
+            TWorkshop shop(type);
+            auto cutter = Cutter();
+            cutter.Off = off;
+            CHECK(shop.Mill(JobOf({{cutter, {{KindContour, 0, 0}, {KindPoint, 20, 0}, {KindContour, 0, 9}, {KindPoint, 20, 9}}}})));
+            CHECK(shop.Grooves() == "100 80 10.5 > 120 80 10.5; 100 89 10.5 > 120 89 10.5");
+            double lowest = -100;
+            for (const auto& move : shop.far.moves)
+                if (!shop.Cuts(move) && move.to.x != move.from.x) lowest = std::max(lowest, move.to.z);
+            const double top = ProgramControlsZ(shop.machine) ? 0 : -100;
+            CHECK(lowest == doctest::Approx(std::max(Surface - std::max(off, 1.0f), top)));
+        }
+    }
+}
+
 TEST_CASE("a steep ramp is a plunge")
 {
     for (const auto type : TypesWithZ) {

@@ -28,6 +28,7 @@ struct TDinIsoDriverState {
     int tool = 0, writtenTool = 0;
     int speed = 0, writtenSpeed = 0;
     float feed = 0, writtenFeed = 0;          // metres a minute
+    float flyingHeight = 0;                   // of the tool that flies highest
     bool coolantPending = true, changedTool = false;
     TSteps last = {};                         // micrometres, z downwards, and UnknownZ at first: the head may leave the tool on the work
     double rotaryFactor = 0;                  // degrees a millimetre; 0 without that axis
@@ -107,7 +108,7 @@ std::string CoolantWord()                     // once after each tool change
 }
 
 // Upwards, and never below the height at which the job itself crosses the work.
-float SafeHeight() { return std::max(+State->machine.ParkZ, ClampingZOffset(State->machine) - CurrentDevice(State->machine).Z); }
+float SafeHeight() { return std::max(+State->machine.ParkZ, State->flyingHeight - CurrentDevice(State->machine).Z); }
 
 // --- sequences ---
 
@@ -227,7 +228,7 @@ void WriteToolList(std::span<const TToolRecord> tools)
     for (const auto& t : tools.first(std::min(tools.size(), longest))) {
         if (t.WSt == 0) break;
         WriteComment(" WSt=" + whole(t.WSt) + "  Weg=" + whole(t.Weg) + "  FrText=" + t.FrText.str() + "  ---");
-        WriteComment(" FEt=" + three(t.FEt) + "  Off=" + three(offset > 0 ? offset : +t.Off) + "  FrS=" + three(t.FrS) + "  FWi=" + three(t.FWi));
+        WriteComment(" FEt=" + three(t.FEt) + "  Off=" + three(std::max(offset, +t.Off)) + "  FrS=" + three(t.FrS) + "  FWi=" + three(t.FWi));
         WriteComment(" FrK=" + three(t.FrK) + "  VXY=" + three(t.VXY) + "  EVZ=" + three(t.EVZ) + "  Spd=" + whole(t.Spd));
         WriteComment(" Zu1=" + three(t.Zu[0]) + "  Zu2=" + three(t.Zu[1]) + "  Zu3=" + three(t.Zu[2]) + "  Zu4=" + three(t.Zu[3]) + "  Zu5=" + three(t.Zu[4]));
     }
@@ -244,6 +245,7 @@ void Open(const TMachineRecord& machine, std::span<const TToolRecord> tools)
         SetSpindleSpeed(machine, tools.front().Spd);
         State->tool = tools.front().WSt;
     }
+    for (const auto& tool : tools) State->flyingHeight = std::max(State->flyingHeight, FlyingHeight(machine, tool.Off));
     State->block++;
     WriteSequence(State->row().head);
     State->last = Micrometres({CurrentDevice(machine).X, CurrentDevice(machine).Y, 0});

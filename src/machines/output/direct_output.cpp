@@ -22,7 +22,7 @@ void MoveAbove(TOutputRun& run, float x, float y)
 {
     LeaveWork(run);
     if (run.state == TToolState::AtTop) CrossAtTop(run, x, y);
-    MoveJobPoint(run, RapidMove, {x, y, run.safeZ});
+    MoveJobPoint(run, RapidMove, {x, y, SafeZ(run)});
 }
 
 void FeedTo(TOutputRun& run, TMachinePoint point)

@@ -40,11 +40,13 @@ TMachinePoint OnMachine(const TOutputRun& run, TMachinePoint point)
 }
 
 // Where the controller has its zero on the work, Z 0 would draw the tool across it.
-float TopOf(const TOutputRun& run)
+bool TopIsAtZero(const TOutputRun& run)
 {
     const bool zeroOnWork = MayHaveZeroOnWork(run.machine) && OnMachine(run, {0, 0, run.approachZ}).z < 0.001f;
-    return ProgramControlsZ(run.machine) && !zeroOnWork ? 0 : std::min(+OnMachine(run, {0, 0, run.safeZ}).z, 0.0f);
+    return ProgramControlsZ(run.machine) && !zeroOnWork;
 }
+
+float TopOf(const TOutputRun& run) { return TopIsAtZero(run) ? 0 : std::min(+OnMachine(run, {0, 0, SafeZ(run)}).z, 0.0f); }
 
 void NoteJobPoint(TOutputRun& run, TMoveMode mode, TMachinePoint point)
 {
@@ -58,7 +60,7 @@ TExtents3D PreviewBox(const TOutputRun& run)
     if (PreviewsTable(run)) return {{KindBoxMin, 0, 0, 0}, {KindBoxMax, machine.TravelX, machine.TravelY, machine.TravelZ}};
     auto box = JobBox(machine, run.job);
     const auto last = PlacementOf(machine, run.job, machine.ArrayColumns, machine.ArrayRows);
-    box.min.z = run.job.SurfaceTop - ClampingZOffset(machine);
+    for (const auto& tool : run.job.Tools) box.min.z = std::min(+box.min.z, run.job.SurfaceTop - FlyingHeight(machine, tool.Off));
     box.max.x += last.CopyX;
     box.max.y += last.CopyY;
     return box;
@@ -79,7 +81,6 @@ void TakeToolValues(TOutputRun& run, const TToolRecord& tool)
     run.tool = tool;
     run.surfaceZ = SurfaceLevel(run.machine, tool) + run.job.Sinking;
     run.approachZ = SurfaceLevel(run.machine, tool) + run.job.SurfaceTop;
-    run.safeZ = run.job.SurfaceTop - ClampingZOffset(run.machine);
     SetFeedXY(run, tool.VXY);
     SetFeedZ(run, tool.EVZ);
 }
@@ -105,6 +106,14 @@ void UseSpeed(TOutputRun& run, TSpeedMode mode)
     if (mode != TSpeedMode::Cut) MachineSetSpeedZ(run.machine, SpeedOfFeed(rapid ? run.machine.RapidSpeed : run.feedZ));
 }
 
+// A tool that flies higher than the machine's settings say is lifted no further than to the machine's top.
+float SafeZ(const TOutputRun& run)
+{
+    const float ofMachine = run.job.SurfaceTop - ClampingZOffset(run.machine);
+    const float higher = FlyingHeight(run.machine, run.tool.Off) - ClampingZOffset(run.machine);
+    return ofMachine - (TopIsAtZero(run) ? std::clamp(+OnMachine(run, {0, 0, ofMachine}).z, 0.0f, higher) : higher);
+}
+
 void MoveJobPoint(TOutputRun& run, TMoveMode mode, TMachinePoint point)
 {
     MoveMachinePoint(run, mode, OnMachine(run, point));
@@ -126,16 +135,16 @@ bool MayHaveZeroOnWork(const TMachineRecord& machine)
 
 void CrossAtTop(TOutputRun& run, float x, float y)
 {
-    const auto target = OnMachine(run, {x, y, run.safeZ});
+    const auto target = OnMachine(run, {x, y, SafeZ(run)});
     MoveMachinePoint(run, RapidMove, {target.x, target.y, TopOf(run)});
-    NoteJobPoint(run, RapidMove, {x, y, run.safeZ});
+    NoteJobPoint(run, RapidMove, {x, y, SafeZ(run)});
 }
 
 void LeaveWork(TOutputRun& run)
 {
     if (run.state != TToolState::InWork) return;
     UseSpeed(run, TSpeedMode::Rapid);
-    MoveJobPoint(run, RapidMove, {run.previous.x, run.previous.y, run.safeZ});
+    MoveJobPoint(run, RapidMove, {run.previous.x, run.previous.y, SafeZ(run)});
 }
 
 void LiftToTop(TOutputRun& run)

@@ -25,7 +25,7 @@ struct TOutputRun {
 
     TToolRecord tool = {};                    // of the path
     float toolLength = 0;
-    float safeZ = 0, approachZ = 0, surfaceZ = 0;             // for crossing; where the plunge begins; where depths begin
+    float approachZ = 0, surfaceZ = 0;        // where the plunge begins; where depths begin
     float feedXY = 0, feedZ = 0;              // metres a minute
     TSpeedMode speed = TSpeedMode::Unknown;
     std::optional<float> spindleSpeed = {};   // while it runs
@@ -41,6 +41,7 @@ void SetFeedXY(TOutputRun& run, float feed);
 void SetFeedZ(TOutputRun& run, float feed);
 void UseSpeed(TOutputRun& run, TSpeedMode mode);
 
+float SafeZ(const TOutputRun& run);           // for crossing the work
 void MoveJobPoint(TOutputRun& run, TMoveMode mode, TMachinePoint point);
 bool MayHaveZeroOnWork(const TMachineRecord& machine);       // it has no top above which nothing can lie
 void CrossAtTop(TOutputRun& run, float x, float y);           // to a point of the job

@@ -106,7 +106,7 @@ void ReplaceWornTool(TOutputRun& run)
     LeaveWork(run);
     ChangeToolForPath(run, true);
     if (state == TToolState::AtTop) return;
-    MoveJobPoint(run, RapidMove, {point.x, point.y, run.safeZ});
+    MoveJobPoint(run, RapidMove, {point.x, point.y, SafeZ(run)});
     if (state == TToolState::Above) return;
     MoveJobPoint(run, RapidMove, {point.x, point.y, std::min(run.approachZ, +point.z)});
     UseSpeed(run, TSpeedMode::Plunge);
