@@ -257,7 +257,7 @@ TEST_CASE("one path alone is cut in all its passes, and again with each repeat")
     TWorkshop shop;
     shop.machine.RepeatCount = 1;
     auto job = JobOf({{Cutter(), Stroke(0, 0, 9, 0)}, {Cutter(1, 2), Stroke(0, 5, 9, 5)}, {Cutter(), Stroke(0, 9, 9, 9)}});
-    job.Tools[1].Zu[0] = 0.5f;
+    job.Tools[1].Zu[0] = 0.5f, job.Tools[1].Zu[1] = 1, job.Tools[1].ZuFlags = 0b01;        // the second is off
     CHECK(shop.Mill(job, {.Path = 1, .OnlyThisPath = true}));
     CHECK(shop.Grooves() == "100 85 10.5 > 109 85 10.5; 100 85 12 > 109 85 12; 100 85 10.5 > 109 85 10.5; 100 85 12 > 109 85 12");
 }
@@ -277,7 +277,7 @@ TEST_CASE("a job resumed within a contour goes on from there, and its later pass
 {
     TWorkshop shop;
     auto job = JobOf({{Cutter(1, 3), {{KindContour, 0, 0}, {KindPoint, 9, 0}, {KindPoint, 9, 9}}}});
-    job.Tools[0].Zu[0] = 1, job.Tools[0].Zu[1] = 2;
+    job.Tools[0].Zu[0] = 1, job.Tools[0].Zu[1] = 2, job.Tools[0].ZuFlags = 0b11;
     CHECK(shop.Mill(job, {.Record = job.Paths[0].First + 1, .Pass = 1}));
     CHECK(shop.Grooves() == "109 80 12 > 109 89 12; 100 80 13 > 109 80 13 > 109 89 13");
 }

@@ -224,14 +224,14 @@ TEST_CASE("infeeds are cut on a probed surface, too")
 {
     TProbingShop shop;
     auto job = JobOf({{Cutter(1, 1.5f), {{KindContour, 0, 10}, {KindPoint, 20, 10}, {KindLine, 40, 10, 0.75f}}}});
-    job.Tools[0].Zu[0] = 0.5f, job.Tools[0].Zu[1] = 1;
+    job.Tools[0].Zu[0] = 0.5f, job.Tools[0].Zu[1] = 1, job.Tools[0].ZuFlags = 0b11;
     Script::PressButton("OK");
     const auto projected = ProjectAllPaths(shop.machine, job);
     REQUIRE(projected);
     std::string depths;
     for (const auto& r : *projected)
         if (r.kind == KindLine && (r.x == 0 || r.x == 40)) depths += ShortNumber(r.z - (Dome(100 + r.x, 90) - Surface), 1) + ' ';
-    CHECK(depths == "0.5 0.3 1 0.5 1.5 0.8 ");
+    CHECK(depths == "0.5 0.5 1 0.8 1.5 0.8 ");
 }
 
 TEST_CASE("a probing that is stopped, or has too many points, mills nothing and keeps the last projection")

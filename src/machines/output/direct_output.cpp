@@ -35,7 +35,7 @@ void FeedTo(TOutputRun& run, TMachinePoint point)
     MoveJobPoint(run, WorkingMove, point);
 }
 
-// A ramp that goes deeper than a stepped pass is entered above the place where it reaches the pass's depth.
+// A ramp that goes deeper than an infeed is entered above the place where it reaches the pass's depth.
 void MoveAboveCrossing(TOutputRun& run, const TVectorRecord& to, float depth)
 {
     const float share = depth / to.z;
@@ -48,7 +48,7 @@ void EnterWork(TOutputRun& run, const TVectorRecord& to, const TDepthPass& pass)
     run.status.Contour++;
     if (run.driven) MachineCountStep(run.machine);
     if (withoutStart) MoveAbove(run, to.x, to.y);
-    else if (to.kind == KindLine && pass.Stepped && to.z >= pass.Depth) MoveAboveCrossing(run, to, pass.Depth);
+    else if (to.kind == KindLine && pass.Factor < 1 && to.z >= pass.Depth) MoveAboveCrossing(run, to, pass.Depth);
     MoveJobPoint(run, RapidMove, {run.previous.x, run.previous.y, run.approachZ});
 }
 

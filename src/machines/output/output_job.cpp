@@ -130,7 +130,8 @@ std::vector<TDepthPass> DepthPassesOf(const TOutputJob& job, int path)
     std::vector<TDepthPass> passes;
     for (size_t i = 0; i < sizeof tool.Zu / sizeof(float); i++) {
         const float depth = tool.Zu[i], reached = passes.empty() ? 0 : passes.back().Depth;
-        if (depth > reached + same && depth < deepest - same) passes.push_back({depth, depth / deepest, (tool.ZuFlags >> i & 1) != 0});
+        const bool on = tool.ZuFlags >> i & 1;
+        if (on && depth > reached + same && depth < deepest - same) passes.push_back({depth, depth / deepest});
     }
     passes.push_back({deepest});
     return passes;
@@ -138,8 +139,7 @@ std::vector<TDepthPass> DepthPassesOf(const TOutputJob& job, int path)
 
 float DepthInPass(const TVectorRecord& record, float flatDepth, const TDepthPass& pass)
 {
-    if (record.kind == KindPoint) return flatDepth * pass.Factor;
-    return pass.Stepped ? std::min(+record.z, pass.Depth) : record.z * pass.Factor;
+    return record.kind == KindPoint ? flatDepth * pass.Factor : std::min(+record.z, pass.Depth);
 }
 
 bool IsMoveRecord(const TVectorRecord& r)

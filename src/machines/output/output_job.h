@@ -40,8 +40,8 @@ std::optional<TOutputJob> LoadOutputJob(std::string_view file);       // asks fo
 bool EditJobTools(TOutputJob& job, int title, int& path, int page = 0);       // and chooses one of the paths; a TToolPage
 
 struct TDepthPass {
-    float Depth = 0, Factor = 1;              // Factor: of the path's greatest depth
-    bool Stepped = false;                     // deeper points are cut off at Depth instead of scaled
+    float Depth = 0;                          // deeper points are cut off there
+    float Factor = 1;                         // of the path's greatest depth, for its flat points
 };
 std::vector<TDepthPass> DepthPassesOf(const TOutputJob& job, int path);           // at least one
 float DepthInPass(const TVectorRecord& record, float flatDepth, const TDepthPass& pass);
