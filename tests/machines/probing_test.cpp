@@ -19,6 +19,7 @@ struct TProbingShop : TWorkshop {
     TProbingShop()
     {
         PutParam(SurfaceProbeBlock, TSurfaceProbeSettings{.CentreX = 20, .CentreY = 10, .ProbeLength = 1});
+        machine.ToolLengthControl = 1;
         far.touches = [](TSpot at) { return at.z >= Dome(at.x, at.y); };
     }
     static void Choose(int entry)             // of the menu that opens next
@@ -260,6 +261,16 @@ TEST_CASE("nothing is probed unless the user confirms that the probe is in")
     CHECK(!ProjectAllPaths(shop.machine, JobOf({{Cutter(), AcrossTheDome}})));
     shop.CheckLeftSafe();
     CHECK((shop.far.moves.empty() && shop.machine.SpindleTool == UnknownTool));
+}
+
+TEST_CASE("nothing is probed for milling while tool lengths are switched off")
+{
+    TProbingShop shop;
+    shop.machine.ToolLengthControl = 0;
+    Script::PressButton("OK");
+    RunProbeAndMillMenu(shop.machine, JobOf({{Cutter(), AcrossTheDome}}));
+    CHECK(Script::Done());
+    CHECK(shop.far.received == "");
 }
 
 TEST_CASE("a path takes the profile line of its hundreds, or else the common one")

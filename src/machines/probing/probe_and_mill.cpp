@@ -11,6 +11,7 @@
 #include "machines/probing/probing_menu.h"
 #include "machines/probing/projection.h"
 #include "machines/probing/surface_probing.h"
+#include "machines/tool_measuring.h"
 #include "relief/relief_settings.h"
 #include "relief/work_files.h"
 #include "services/byte_reader.h"
@@ -344,7 +345,7 @@ bool StoreProjection(const TStoredProjection& projection)
 
 void RunProbeAndMillMenu(TMachineRecord& machine, const TOutputJob& job)
 {
-    if (!RequireProbingMachine(machine)) return;
+    if (!RequireProbingMachine(machine) || !RequireToolMeasuring(machine)) return;      // it counts on the lengths of probe and cutter
     auto menu = MenuAtCursor(MenuTitle);
     for (int text = FirstEntry; const auto& entry : Entries) menu.Entries.push_back({GetProgramText(text++), entry.icon});
     for (int text = FirstHint; text < FirstEntry; text++) menu.HintLines.push_back(GetProgramText(text));
