@@ -30,6 +30,7 @@ struct TDinIsoDriverState {
     float feed = 0, writtenFeed = 0;          // metres a minute
     float flyingHeight = 0;                   // of the tool that flies highest
     bool coolantPending = true, changedTool = false;
+    bool movedByHand = false;                 // perhaps, while the machine halted
     TSteps last = {};                         // micrometres, z downwards, and UnknownZ at first: the head may leave the tool on the work
     double rotaryFactor = 0;                  // degrees a millimetre; 0 without that axis
 
@@ -65,9 +66,10 @@ TSteps Micrometres(TMachinePoint point) { return {Whole(point.x * 1000.0), Whole
 std::string AxisWords(TSteps to)              // of those that change
 {
     const auto from = std::exchange(State->last, to);
+    const bool fromElsewhere = std::exchange(State->movedByHand, false);
     std::string words;
-    if (to.x != from.x) words += " X" + Number(to.x / 1000.0);
-    if (to.y != from.y) words += SecondAxisWord(to.y / 1000.0);
+    if (to.x != from.x || fromElsewhere) words += " X" + Number(to.x / 1000.0);
+    if (to.y != from.y || fromElsewhere) words += SecondAxisWord(to.y / 1000.0);
     if (to.z != from.z) words += (State->dialect == ToolAlongY ? " Y" : " Z") + Number(-to.z / 1000.0);
     return words;
 }
@@ -163,6 +165,7 @@ void WriteSequence(std::string_view sequence, const std::string& words = "")
 
 void MoveRapidly(TSteps target)
 {
+    State->movedByHand |= State->tool != State->writtenTool;
     const auto words = AxisWords(target);
     if (State->tool == State->writtenTool) return WriteBlock(RapidBlock(words));
     const auto& row = State->row();
@@ -205,6 +208,7 @@ void StopForToolChange(const TMachineRecord& machine)
     WriteSequence("M05|M09");
     Lift();
     WriteBlock("M01");
+    State->movedByHand = true;
     State->coolantPending |= machine.CoolantOn == 'J';
     WriteBlock(CoolantWord());
     if (State->speed > 0) WriteBlock("M03");
@@ -241,11 +245,11 @@ void Open(const TMachineRecord& machine, std::span<const TToolRecord> tools)
     State.emplace(TDinIsoDriverState{machine, dialect, WriteNewFile(machine.OutputFileName)});
     if (dialect == FeedInMetres || dialect == Worded) WriteBlock("IMF_PBL");
     if (!State->row().open.empty()) WriteToolList(tools);
+    for (const auto& tool : tools) State->flyingHeight = std::max(State->flyingHeight, FlyingHeight(machine, tool.Off));
     if (!tools.empty()) {
         SetSpindleSpeed(machine, tools.front().Spd);
         State->tool = tools.front().WSt;
     }
-    for (const auto& tool : tools) State->flyingHeight = std::max(State->flyingHeight, FlyingHeight(machine, tool.Off));
     State->block++;
     WriteSequence(State->row().head);
     State->last = Micrometres({CurrentDevice(machine).X, CurrentDevice(machine).Y, 0});
