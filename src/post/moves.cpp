@@ -267,6 +267,8 @@ void StopFlow(TNcBlockWriter& nc)
 
 void RetractToClearance(TNcBlockWriter& nc)
 {
+    // Whoever changes a tool by hand may drive the spindle to the front for it, so the next approach names both axes.
+    if (nc.CurrentTool != nc.WantedTool && MayHaltForTool(nc.Dialect) && !nc.LatheCAxisMode) nc.CurrentPos.x = nc.CurrentPos.y = NowhereXY;
     const float height = -nc.ClearanceHeight;            // as a depth
     if (nc.CurrentPos.z != height) {
         nc.TargetPos.z = height;                         // some tool changes go there in all three axes

@@ -44,6 +44,8 @@ bool AsksForTools(const TNcBlockWriter& nc)
     return !hasWord && !NamesNoTool.Has(nc.Dialect);
 }
 
+bool MayHaltForTool(int dialect) { return !HasNoTools.Has(dialect) && !NamesNoTool.Has(dialect); }
+
 void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words)
 {
     nc.NumberNextBlock = true;

@@ -7,6 +7,7 @@
 
 void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words);
 bool AsksForTools(const TNcBlockWriter& nc);             // false: the machine would go on with the last one
+bool MayHaltForTool(int dialect);
 
 // The controller's tool change.
 TNcPattern PlainIsoToolChange(int dialect);
