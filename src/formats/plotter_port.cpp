@@ -144,11 +144,13 @@ void RunLaserPortDialog() { EditPlotterSettings(3269, FileRows() + PortRows(3840
 
 void RunPlotterSettingsDialog()
 {
+    auto unused = Row::Number(-10000, 10000); // a plot ends at 0, 0 with its pen up
+    unused.Item.Kind = 'G';
     EditPlotterSettings(1935, FileRows() + TRows{
         {1113, &F::separator,  Row::Text(1)},
-        { 220, &F::endX,       Row::Number(-10000, 10000)},
-        { 221, &F::endY,       Row::Number(-10000, 10000)},
-        { 227, &F::safeHeight, Row::Number(-10000, 10000)},
+        { 220, &F::endX,       unused},
+        { 221, &F::endY,       unused},
+        { 227, &F::safeHeight, unused},
         { 144, &F::resolution, Row::Number(0.0001f, 0.1f, 5)},
     });
 }

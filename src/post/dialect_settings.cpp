@@ -7,6 +7,7 @@
 #include "post/dialect_chooser.h"
 #include "post/dialects.h"
 #include "post/output_files.h"
+#include "post/program_end.h"
 #include "services/current_command.h"
 #include "services/program_texts.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -136,14 +137,16 @@ TParamDialogResult EditPage(TSettingsPage& page)
     auto diameter = Row::Number(-999.999f, 999.999f, 3, 9);
     diameter.Item.Kind = has_cylinder ? 'Z' : 'G';       // one that is left from the last job would turn every Y into an angle
     const auto position = Row::Number(-9999.999f, 9999.999f, 3, 9);
+    auto end = position;
+    if (!HasParkMove(page.StoredDialect)) end.Item.Kind = 'G';
     return EditSettings(page, MachiningTitle(2833), {
         {5358, &S::StoredDialect, Row::Picked(name, choose, 28)},
         {6432, &S::StartX, position},
         {229, &S::StartY, position},
         {222, &S::CylinderDiameter, diameter},
         {573, &S::CoolantOn, Row::YesNo()},
-        {220, &S::EndPositionX, position},
-        {221, &S::EndPositionY, position},
+        {220, &S::EndPositionX, end},
+        {221, &S::EndPositionY, end},
         {227, &S::SafeHeight, Row::Number(0, 9999.999f, 3, 9)},
         {329, &P::numbering, Row::Choice({269, "1,2,3,...", "G0:1,2,..", "10,20,...", "TOOL:1,2."}, 9)},
         {980, &S::SisterToolOffset, Row::Whole(0, 1000, 9)},

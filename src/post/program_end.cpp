@@ -158,6 +158,8 @@ void WriteProgramEnd(TNcBlockWriter& nc)
     WriteNcBlocks(nc, LastWords[nc.Dialect].blocks);
 }
 
+bool HasParkMove(int dialect) { return !Parks[dialect].blocks.text.empty(); }
+
 std::string WordsUp(TNcBlockWriter& nc)
 {
     nc.NumberNextBlock = true;                           // as with every rapid

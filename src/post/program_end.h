@@ -5,6 +5,7 @@
 #include "post/writer.h"
 
 void WriteProgramEnd(TNcBlockWriter& nc);
+bool HasParkMove(int dialect);                 // the end position counts
 
 // For the words of the block patterns.
 std::string WordsUp(TNcBlockWriter& nc);       // axis words to the safe height
