@@ -27,7 +27,7 @@ struct TDinIsoDialectRecord {
 };
 
 struct TDinIsoSettings {
-    float StartX = 0, StartY = 0;              // -9999 or less: start at the first point of the path
+    float StartX = -9999, StartY = -9999;      // or less: none, the tool lifts and goes to the first point of the path
     float CylinderDiameter = 0;                // up to 0.001: no rotary axis
     float EndPositionX = 0, EndPositionY = 0;  // both negative: no park move
     float SafeHeight = 10;

@@ -223,7 +223,9 @@ bool CheckSettings(const TNcBlockWriter& nc)
 // Where a program begins and ends lies on the machine.
 void FollowMachineZero(TNcBlockWriter& nc)
 {
+    constexpr int wire = 38;                             // its head doesn't travel, but tells where the wire is threaded
     auto& s = nc.Settings;
+    if (nc.Dialect == wire && !HasStartPoint(nc)) s.StartX = s.StartY = 0;
     if (HasStartPoint(nc)) s.StartX += MachineZeroX, s.StartY += MachineZeroY;
     if (s.EndPositionX >= 0 || s.EndPositionY >= 0) s.EndPositionX += MachineZeroX, s.EndPositionY += MachineZeroY;
 }

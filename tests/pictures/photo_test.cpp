@@ -263,7 +263,7 @@ TEST_CASE_FIXTURE(TPhotographer, "the jobs take a picture to a program and leave
         });
     }
     run();
-    CHECK(+ReadDinIsoSettings().StartX == 0);
+    CHECK(+ReadDinIsoSettings().StartX == -9999);
     CHECK(+ReadPhotoParams().ToolNumber == 0);
     CHECK(+ReadPhotoParams().PassDepth == 1);
 }

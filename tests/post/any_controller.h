@@ -29,6 +29,7 @@ public:
     std::vector<TCut> cuts;
     std::string harm;
     double height = Unknown;                   // where the tool is at the end
+    bool dragged = false;                      // across the work that it may have been touched off on
 
     TAnyController(int number, double diameter, std::string_view program) : dialect(number), cylinder(diameter)
     {
@@ -150,6 +151,7 @@ private:
     {
         const double lowest = std::min(height, to);
         if (fast && (sideways || to < height) && lowest < Unknown) Harm("a rapid through the work");
+        dragged |= fast && sideways && lowest == Unknown;
         const bool cutting = !fast && (Flat.Has(dialect) || to < Unknown);
         if (sideways && cutting) cuts.push_back({tool, to == height ? -to : NAN, turning, came_at});
         else if (sideways) came_at = lowest;

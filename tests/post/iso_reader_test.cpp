@@ -187,8 +187,8 @@ TVectorArray OddJob(float toolLife)
 TEST_CASE("NC programs cut what the paths say")
 {
     TNcTest test;
-    SUBCASE("from the start point") {}
-    SUBCASE("without a start point") { ChangeSettings([](auto& settings) { settings.StartX = settings.StartY = NowhereXY; }); }
+    SUBCASE("from the start point") { ChangeSettings([](auto& settings) { settings.StartX = settings.StartY = 0; }); }
+    SUBCASE("without a start point") {}
     float tool_life = 0;
     SUBCASE("with a new tool in the middle of a path") { tool_life = 100; }
 

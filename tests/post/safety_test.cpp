@@ -47,6 +47,8 @@ void CheckProgram(int dialect, const TJob& job)
     CAPTURE(dialect);
     CAPTURE(program);
     CHECK(machine.harm == "");
+    constexpr TDialects goes_its_own_way{38, 75, 93, 107, 111, 117};        // without a Z axis, or to the lathe's own place first
+    if (ReadDinIsoSettings().StartX < 0 && !goes_its_own_way.Has(dialect)) CHECK(!machine.dragged);
     CHECK(machine.cuts.size() == job.strokes.size());
     for (size_t i = 0; i < std::min(machine.cuts.size(), job.strokes.size()); i++) {
         CAPTURE(i);
@@ -69,7 +71,7 @@ TEST_CASE("every controller lifts the tool, takes the right one and starts it")
     SUBCASE("flying at the safe height") { job.first_off = job.off = 10; }
     SUBCASE("flying above it") { job.first_off = job.off = 25; }
     SUBCASE("a later tool flies higher") { job.off = 25; }
-    SUBCASE("without a start point") { ChangeSettings([](auto& settings) { settings.StartX = settings.StartY = NowhereXY; }); }
+    SUBCASE("with a start position of the user's") { ChangeSettings([](auto& settings) { settings.StartX = settings.StartY = 0; }); }
     SUBCASE("on a cylinder") { job.diameter = 40, job.off = 3; }
     SUBCASE("with a tool change word") {
         ChangeSettings([](auto& settings) { for (auto& options : settings.DialectRecords) options.ToolChangeStyle = 1; });
@@ -157,7 +159,8 @@ TEST_CASE("paths without a flying height cross the work as high as their own rap
         AppendPath(paths, 1, {.Off = 0, .WSt = uint16_t(y)}, {{KindPenUp, 10, y, -6}, {KindLine, 10, y, 1}, {KindLine, 30, y, 1}});
     const TAnyController machine(0, 0, WriteJob(0, paths));
     REQUIRE(machine.cuts.size() == 2);
-    for (const auto& cut : machine.cuts) CHECK(cut.came_at == 6);
+    CHECK(machine.cuts[0].came_at == 10);      // from wherever the tool stood
+    CHECK(machine.cuts[1].came_at == 6);
 }
 
 TEST_CASE("a rapid out of the work goes up first")
@@ -207,7 +210,7 @@ TEST_CASE("what follows a rapid is cut at its depth, arcs too")
                {{KindPenUp, 10, 20, -5}, Centre(10, 30, false), P(20, 30), {KindPenUp, 50, 20, -5}, P(60, 20)});
     const auto program = WriteJob(0, paths);
     CAPTURE(program);
-    CHECK(program.find("G0 X10 Y20\r\nG1 Z-1.5 F500 M8\r\nG3 X20 Y30") != std::string::npos);
+    CHECK(program.find("G1 Z-1.5 F500 M8\r\nG3 X20 Y30") != std::string::npos);
     CHECK(program.find("G0 X50 Y20\r\nG1 Z-1.5 F500\r\nG1 X60 F2000") != std::string::npos);
 }
 
@@ -231,7 +234,7 @@ TEST_CASE("what has no tool is asked about, and cut with the first one as that c
     const auto program = WriteJob(0, paths);
     CHECK(Script::Done());
     CAPTURE(program);
-    CHECK(program.find("G0 X10 Y20\r\nG1 Z-1.5 F500 M8\r\nG1 X20 F2000") != std::string::npos);
+    CHECK(program.find("G0 X10 Y20\r\nG0 Z10\r\nG1 Z-1.5 F500 M8\r\nG1 X20 F2000") != std::string::npos);
     Script::PressButton("Nein");
     WriteJob(0, paths);
     CHECK(ErrorCode == ErrorAborted);

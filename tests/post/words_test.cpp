@@ -123,7 +123,7 @@ TEST_CASE("tools are called as their changer wants it")
 TEST_CASE("a rotary axis takes the place of a drawing axis")
 {
     TNcTest test;
-    ChangeSettings([](auto& settings) { settings.CylinderDiameter = 40; });
+    ChangeSettings([](auto& settings) { settings.CylinderDiameter = 40, settings.StartX = settings.StartY = 0; });
     CHECK(Lines(WriteJob(0), "G0 X14", 3) == "G0 X14 A28.648\nG1 Z-1.5 F400 M8\nG1 X50 F1200\n");
     CHECK(Lines(WriteJob(32), "G0 Z14.", 3) == "G0 Z14. H-28.648\nG1 U-6.5 F400 M8\nG1 W36. F1200\n");       // X is the depth
     CHECK(Lines(WriteJob(102), "G01 Z14", 3) == "G01 Z14 C-28.648 F12000\nG01 X45 F12000\nG01 X38.5 F400\n");

@@ -30,7 +30,7 @@ TVectorRecord FirstMovePoint(const TNcBlockWriter& nc)
 // may have been touched off there.
 void LiftForFirstMove(TNcBlockWriter& nc)
 {
-    constexpr TDialects up_already{40, 42, 49, 61, 65, 74, 75, 84, 85, 90, 101, 116, 124, 127};       // by their tool change, or own words
+    constexpr TDialects up_already{40, 42, 49, 61, 74, 84, 85, 90, 101, 116, 124, 127};   // by their tool change, or own words
     constexpr TDialects lasers{107, 111, 117};
     if (nc.CurrentPos.z != NowhereZ || up_already.Has(nc.Dialect) || lasers.Has(nc.Dialect)) return;
     nc.WantedTool = nc.CurrentTool;

@@ -5,7 +5,8 @@
 %(T3 FrS=1 FWi=0 SnR=1 FEt=0.8  Fräser 2)
 %(T5 FrS=0 FWi=59 SnR=1.5 FEt=4  Bohrer 3)
 G90
-R X0. Y0.
+R Z10.
+R X14. Y10.
 R Z10.
 M05
 G49 R
@@ -13,7 +14,6 @@ N1 T3 M06
 G48 R
 M03 S33 R Z10.
 R Z5.
-R X14. Y10.
 G1 Z-1.5 F400 M8
 G1 X50. F1200
 G3 I50. J14. X54. Y14.

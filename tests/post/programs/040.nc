@@ -17,7 +17,7 @@ IF (( $Dia_Diff_d1 != 0 ) or ($rad_Diff_l1 != 0 ))
  Xcall $laenge
 ENDIF
 SH
-G0 X0 Y0
+G0 X14 Y10
 G0 Z10
 G0 X14 Y10
 G0 Z5

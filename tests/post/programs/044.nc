@@ -17,9 +17,8 @@ HOME={AXIS: A1 0,A2 -90,A3 90,A4 0,A5 0,A6 0}
 ;------------- Hauptteil ------------
 PTP HOME  ; SAK-Fahrt, Homeposition
 
-PTP {X 0 Y 0 Z 10}
+PTP {X 14 Y 10 Z 10}
 PTP {Z 5}
-PTP {X 14, Y 10}
 LIN {Z -1.5 }
 LIN {X 50}
 CIRC {X 52.828, Y 11.172},{X 54, Y 14}

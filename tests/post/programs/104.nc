@@ -5,10 +5,9 @@
 (T3 FrS=1 FWi=0 SnR=1 FEt=0.8  Fräser 2)
 (T5 FrS=0 FWi=59 SnR=1.5 FEt=4  Bohrer 3)
 G0 Z10.
-G0 X0. Y0.
+G0 X14. Y10.
 S18000 M13
 G0 Z5.
-G0 X14. Y10.
 G1 Z-1.5 F400
 G1 X50. F1200
 G3 X54. Y14. I0. J4.
