@@ -115,7 +115,10 @@ private:
     {
         if (value == 0) return;
         fetched = TDialects{32, 102, 103}.Has(dialect) ? value / 100 : value;
-        if (dialect != 61) tool = fetched;
+        if (dialect == 61) return;
+        constexpr TDialects never_by_hand{42, 74, 84, 102, 107, 111, 117};
+        const int last = std::exchange(tool, fetched);
+        if (last != 0 && last != tool && !never_by_hand.Has(dialect)) height = std::min(height, Unknown);   // the new one may have been touched off
     }
 
     void Follow(const std::string& code)

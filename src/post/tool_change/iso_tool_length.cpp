@@ -30,8 +30,8 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{118}, "M05 M09 | <take>G0 Z<safe> | <tool><M> | G43 | <spindle> M03 | G0<approach> M3<coolant due> | <coolant>"},
     {{119}, "<take>G0 Z<safe> M5 | <if coolant on>M9 | G49 <tool><M> | G43 H<n> Z<safe><coolant due> | <if coolant on><coolant> | "
             "<spindle> M3 | G0<XY> Z<TargetZ>"},
-    {{123}, "G0 Z<safe> | <take><tool><M> | <spindle> M3 | G43 H<n> | G0<approach><coolant due> | <coolant>"},
-    {{126}, "G0 Z<safe> | <if coolant on>M9 | M5 | <take><tool><M> | <spindle> M3 | G43 H<n> | G0<XY> | "
+    {{123}, "G0 Z<safe> | <take><tool><M> | <spindle> M3 | G43 H<n> | G0 Z<safe> | G0<approach><coolant due> | <coolant>"},
+    {{126}, "G0 Z<safe> | <if coolant on>M9 | M5 | <take><tool><M> | <spindle> M3 | G43 H<n> | G0 Z<safe> | G0<XY> | "
             "G0<approach><feed due><coolant due> | <coolant>"},
     {Others, {}},
 });
