@@ -53,7 +53,7 @@ TContourPick PickIn(const TVectorArray& records, size_t place)
     const auto first = records.begin() + *header;
     return {
         .tool = ToolFromHeaderRecords(std::span(records).subspan(*header, std::min<size_t>(8, place - *header))),
-        .operation = FindPathOperation(records, *header),
+        .operation = FindPathSource(records, *header),
         .others = {first + 1, std::find_if(records.begin() + place, records.end(), IsPathBorder)},
     };
 }

@@ -117,7 +117,7 @@ TVectorArray WithoutEarlierPath(TVectorArray records)
 {
     const TPathList list(records);
     for (const auto& path : list.paths | std::views::reverse) {
-        const auto operation = ReadFirstOperation(FindPathOperation(records, path.first));
+        const auto operation = ReadFirstOperation(FindPathSource(records, path.first));
         if (operation.Kind != OperationLayerMilling || OriginOf(operation).layer != CurrentLayer) continue;
         records.erase(records.begin() + path.first, records.begin() + path.end);
     }

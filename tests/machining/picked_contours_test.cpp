@@ -8,6 +8,7 @@
 #include "services/parameter_store.h"
 #include "store/elements.h"
 #include "store/passes.h"
+#include "tools/path_file_tools.h"
 
 namespace {
 
@@ -161,6 +162,10 @@ TEST_CASE_FIXTURE(TPicker, "an approach out of the part that was milled is asked
             milling.MillingDirection = direction;
             run(797, "f1");
             CurrentLayer = Target;
+            auto paths = Paths();
+            const auto [tool, record] = CollectPathTools(paths).at(0);
+            WriteToolToPathHeader(std::span(paths).subspan(size_t(record)).first<8>(), tool);           // by hand; it is the same path
+            WriteVectorFile(LayerFileName(Target), paths);
             const auto before = Text(Paths());
             settings.ApproachSide = side;
             const bool intoPart = (direction == ClimbMilling) == (side == ApproachFromRight);
