@@ -5,6 +5,7 @@
 #include "machining/milled_originals.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
+#include "paths/contours.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/parameter_store.h"
@@ -79,16 +80,19 @@ void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
 {
     auto tool = ReadToolRecord(toolNumber);
     const auto [closed, open] = AreasToMachine();
-    const auto contours = WeldedContours(closed), drawn = DivideOriginals(closed, open).contours;
+    const auto contours = WeldedContours(closed);
     params.ToolNumber = int16_t(toolNumber);
     params.StoreWithTool = 'J';
     std::vector<TLayerPaths> paths;
     for (const auto& pass : passes) {
         params.MachiningSide = pass.offset < 0 ? SideRecessed : SideRaised;
         tool.FEt = pass.depth;
-        const auto milled = GenerateContourPaths(contours, PlainOffsetParams(params, std::max(std::abs(pass.offset), SmallestOffset)), tool);
-        if (milled.error == 0) paths.push_back({params.TargetLayer, WithPathHeader(milled.records, params, {tool, FamilyContours, drawn})});
-        else if (milled.error != ErrorNoData) return;
+        const float distance = std::max(std::abs(pass.offset), SmallestOffset);
+        const auto milled = GenerateContourPaths(contours, PlainOffsetParams(params, distance), tool);
+        if (milled.error == ErrorNoData) continue;
+        if (milled.error != 0) return;
+        const auto drawn = DivideOriginals(contours, JoinContours({open, ContoursWithoutWay(contours, milled.records, distance)})).contours;
+        paths.push_back({params.TargetLayer, WithPathHeader(milled.records, params, {tool, FamilyContours, drawn})});
     }
     if (!paths.empty()) StoreLayerPaths(paths, false);
 }

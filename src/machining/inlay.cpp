@@ -48,9 +48,13 @@ struct TInlay {
     T params;
     TClassifiedContours areas = AreasToMachine();
     TVectorArray contours = OrientedContours(SortedInsideOutside(WeldedContours(areas.closed), InnerContoursFirst));
-    TVectorArray drawn = DivideOriginals(areas.closed, areas.open).contours;         // what these were
 
-    TMachinedPath pathOf(const TToolRecord& tool) const { return {tool, FamilyContours, drawn}; }
+    // Its record leaves out what had no room for the tool beside it.
+    TMachinedPath pathOf(const TToolRecord& tool, const TVectorArray& way, float distance) const
+    {
+        const auto narrow = ContoursWithoutWay(contours, way, distance);
+        return {tool, FamilyContours, DivideOriginals(contours, JoinContours({areas.open, narrow})).contours};
+    }
     // Towards the side on which the tool runs.
     TVectorArray offset(const TVectorArray& lines, float distance) const
     {
@@ -174,6 +178,7 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
     if (!SuitsInlays(params, {main, second})) return;
     const float width = params.ShoulderWidth, radius = CuttingWidthAtDepth(main);
     const float mainAllowance = params.Allowance + (params.ShoulderMode == ShoulderBySecondTool ? width : 0);
+    const float secondAllowance = params.Allowance + (params.ShoulderMode == ShoulderByMainTool ? width : 0);
     const auto mainPass = inlay.pass(radius, mainAllowance);
     if (mainPass.empty()) return;
 
@@ -181,15 +186,17 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
     if (HasShoulder(params)) {
         second.FEt = params.ShoulderDepth;
         const float secondRadius = CuttingWidthAtDepth(second);
-        const auto secondPass = inlay.pass(secondRadius, params.Allowance + (params.ShoulderMode == ShoulderByMainTool ? width : 0));
+        const auto secondPass = inlay.pass(secondRadius, secondAllowance);
         if (secondPass.empty()) return;
         const auto rest = ResidualClearing(inlay, mainPass, secondPass, radius, secondRadius);
         auto onSecondLayer = params;
         onSecondLayer.TargetLayer = params.SecondLayer, onSecondLayer.ToolNumber = params.SecondTool;
-        paths.push_back({params.SecondLayer, WithPathHeader(JoinContours({inlay.inMillingDirection(secondPass), rest}), onSecondLayer, inlay.pathOf(second))});
+        const auto path = inlay.pathOf(second, secondPass, secondRadius + secondAllowance);
+        paths.push_back({params.SecondLayer, WithPathHeader(JoinContours({inlay.inMillingDirection(secondPass), rest}), onSecondLayer, path)});
     }
     const auto roughing = inlay.finishAllowance(radius) > 0 ? inlay.pass(radius, mainAllowance + inlay.finishAllowance(radius)) : TVectorArray{};
-    paths.push_back({params.TargetLayer, WithPathHeader(inlay.inMillingDirection(JoinContours({roughing, mainPass})), params, inlay.pathOf(main))});
+    const auto path = inlay.pathOf(main, mainPass, radius + mainAllowance);
+    paths.push_back({params.TargetLayer, WithPathHeader(inlay.inMillingDirection(JoinContours({roughing, mainPass})), params, path)});
     if (ErrorCode <= 0) StoreLayerPaths(paths, false);
 }
 
@@ -234,7 +241,9 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
     if (roughing.error != 0) params.DeleteOriginals = 'N';
     else if (finishing.empty()) TellNarrowPlaces(2 * radius);
     if (GetParam(CrossingMarksBlock).count > 0) params.DeleteOriginals = 'N';         // some got no path
-    if (!roughing.records.empty()) StoreMachinedPath(JoinContours({roughing.records, finishing}), params, inlay.pathOf(tool));
+    if (roughing.records.empty()) return;
+    const auto way = JoinContours({roughing.records, finishing});
+    StoreMachinedPath(way, params, inlay.pathOf(tool, way, radius + params.Allowance + left));
 }
 
 void ClearInlay()

@@ -2,6 +2,8 @@
 
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
+#include "paths/offset_engine.h"
+#include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -36,6 +38,18 @@ bool HasPath(const TVectorArray& contour, const TContourMap& milled, const TCont
 }
 
 }  // namespace
+
+TVectorArray ContoursWithoutWay(const TVectorArray& contours, const TVectorArray& ways, float distance)
+{
+    constexpr double facets = 0.02;
+    auto left = PolygonsOf(contours);
+    const TContourMap map(left);
+    for (const auto& r : ways)
+        if (StartsElement(r.kind) || IsLineTo(r))
+            for (const int beside : map.near({r.x, r.y}, distance + facets)) left[size_t(beside)].clear();
+    std::erase_if(left, [](const TPolygon& polygon) { return polygon.empty(); });
+    return RecordsOfCurves(left, OffsetLeft);
+}
 
 TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray& without)
 {

@@ -79,4 +79,10 @@ TEST_CASE_FIXTURE(TMachinist, "contours without a path are marked, stay in the d
     Draw(box + group);
     run(797, "f1");
     CHECK(Text(Drawing()) == Text(narrow));
+
+    StoreToolRecord(0, {.FEt = 5, .FrS = 1, .FWi = 30, .SnR = 5, .WSt = 1});
+    Draw(box + narrow);
+    run(714, "#1 f1");                        // a bevel
+    const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
+    CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(box));
 }
