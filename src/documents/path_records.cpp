@@ -171,14 +171,15 @@ std::vector<TRecordedPath> PathsOfModule(const TVectorArray& job)
 void RecordToolsOfPaths()
 {
     const auto table = GetParam(ToolTableBlock);
+    const auto tools = std::span(table).first(LayerToolCount);         // what the machine holds
     std::map<ptrdiff_t, int> operations;      // of each row
     for (int layer = 0; layer <= HighestLayer; layer++) {
         if (LayerRecordCounts[layer] == 0 || !FileHasPathRecords(LayerFileName(layer))) continue;
         auto records = ReadVectorFile(LayerFileName(layer));
         for (const auto& [tool, record] : CollectPathTools(records)) {
             const auto isListed = [&](const TToolRecord& t) { return t.WSt == tool.WSt && t.FEt == tool.FEt && !IsOtherToolOfStation(t, tool); };
-            const auto row = std::ranges::find_if(table, isListed) - table.begin();
-            if (tool.WSt == 0 || row == std::ssize(table)) continue;
+            const auto row = std::ranges::find_if(tools, isListed) - tools.begin();
+            if (tool.WSt == 0 || row == std::ssize(tools)) continue;
             const auto [found, isNew] = operations.try_emplace(row, NoOperation);
             if (isNew) found->second = RecordCamOperation(OperationMadeOnce, {}, "", {}, int(row));
             LinkPathToOperation(records, size_t(record), found->second);

@@ -156,3 +156,17 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a depth that changes in the list after a drawi
         CHECK(JudgeJob(ReadVectorFile(LayerFileName(5))).lines.size() == size_t(told));
     }
 }
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a path of an opened drawing is compared with the tools of the layers, not with those of modules behind them")
+{
+    auto ofModule = EndMill, ofLayer = EndMill;
+    ofModule.FrText = "Relief", ofModule.FrK = ofModule.FrS, ofModule.FEt = 1;
+    ofLayer.FrText = "D2";
+    StoreToolRecord(LayerToolCount + 3, ofModule), StoreToolRecord(2, ofLayer);
+    WriteVectorFile(LayerFileName(5), PathOf(ofModule, Square(20, 50, 1)));
+    CountAllLayers();
+    RecordToolsOfPaths();
+    const auto lines = JudgeJob(ReadVectorFile(LayerFileName(5))).lines;
+    REQUIRE(lines.size() == 1);
+    CHECK(lines[0].starts_with("T3 Relief + D2: "));
+}
