@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "paths/milling_params.h"
 #include "paths/path_connection.h"
@@ -12,6 +13,7 @@
 #include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
 #include "store/elements.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -85,11 +87,20 @@ TKnownLines::TShare TKnownLines::shareOf(std::span<const TVectorRecord> shapes) 
     return share;
 }
 
+bool TKnownLines::comeInto(const TExtentsRecord& box) const
+{
+    const auto isIn = [&](double x, double y) { return x >= box.min.x && x <= box.max.x && y >= box.min.y && y <= box.max.y; };
+    return std::ranges::any_of(lines, [&](const TPlaneLine& line) { return isIn(line.x1, line.y1) || isIn(line.x2, line.y2); });
+}
+
 // --- paths and their contours --------------------------------------------------------------------
 
 namespace {
 
-struct TContours { TVectorArray then, now; };  // as they were recorded, and moved, turned or mirrored with their path since
+struct TContours {
+    TVectorArray then, now;                   // as they were recorded, and moved, turned or mirrored with their path since
+    bool stayed() const { return std::ranges::equal(then, now, SamePoint); }
+};
 
 TContours ContoursOf(const TVectorArray& path, int operation)
 {
@@ -111,20 +122,40 @@ int CountMissing(const TVectorArray& contours, const TKnownLines& drawn)
     }));
 }
 
-void FindContours(TRecordedPath& path, const TKnownLines& drawn)
+// A path and its copies have one record. One of them may have been moved away from its contours: it has those that were recorded, unless another
+// path still lies there. The others have theirs where they are, or went to a blank place without them.
+int TakeContours(TRecordedPath& path, const TContours& found, std::set<int>& taken, const TKnownLines& drawn)
+{
+    path.contours = found.now;
+    const int missing = CountMissing(found.now, drawn);
+    if (missing == 0 || found.stayed()) return missing;
+    if (!taken.insert(FindPathSource(path.way, 0)).second) return drawn.comeInto(VectorArrayExtents(path.way)) ? missing : 0;
+    const int missingThen = CountMissing(found.then, drawn);
+    if (missingThen < missing) path.contours = found.then;
+    return std::min(missing, missingThen);
+}
+
+void FindContours(std::vector<TRecordedPath>& paths, const TKnownLines& drawn)
 {
     constexpr int otherContours = 6761;
-    const int operation = FindPathSource(path.way, 0);
-    const auto [then, now] = ContoursOf(path.way, operation);
-    const int missing = CountMissing(now, drawn), missingThen = CountMissing(then, drawn);
-    const auto made = ReadFirstOperation(operation);
-    const bool deletesThem = made.Kind != OperationCollected && SettingsOf<TContourMillingParams>(made).DeleteOriginals == 'J';
-    path.contours = missing <= missingThen ? now : then;   // it may have been moved alone
-    const auto origin = OriginOf(made);
-    path.layerOfContours = origin.toolRow == NoToolRow ? path.layer : origin.layer;
-    path.hasRecord = made.Kind == OperationCollected || !then.empty();
-    path.change = std::min(missing, missingThen) > 0 && !deletesThem && !drawn.isEmpty() ? otherContours : ChangeOfRelief(made);
-    std::erase_if(path.way, [](const auto& r) { return IsPathHeadKind(r.kind); });
+    std::vector<TContours> found;
+    std::set<int> taken;                      // operations whose contours have a path that lies there
+    for (const auto& path : paths) {
+        const int operation = FindPathSource(path.way, 0);
+        found.push_back(ContoursOf(path.way, operation));
+        if (found.back().stayed()) taken.insert(operation);
+    }
+    for (size_t i = 0; i < paths.size(); i++) {
+        auto& path = paths[i];
+        const int missing = TakeContours(path, found[i], taken, drawn);
+        const auto made = ReadFirstOperation(FindPathSource(path.way, 0));
+        const bool deletesThem = made.Kind != OperationCollected && SettingsOf<TContourMillingParams>(made).DeleteOriginals == 'J';
+        const auto origin = OriginOf(made);
+        path.layerOfContours = origin.toolRow == NoToolRow ? path.layer : origin.layer;
+        path.hasRecord = made.Kind == OperationCollected || !found[i].then.empty();
+        path.change = missing > 0 && !deletesThem && !drawn.isEmpty() ? otherContours : ChangeOfRelief(made);
+        std::erase_if(path.way, [](const auto& r) { return IsPathHeadKind(r.kind); });
+    }
 }
 
 TKnownLines LinesOfDrawing(std::span<const TVectorArray> layers)
@@ -135,13 +166,12 @@ TKnownLines LinesOfDrawing(std::span<const TVectorArray> layers)
     return drawn;
 }
 
-void AddPaths(std::vector<TRecordedPath>& paths, const TVectorArray& records, int layer, const TKnownLines& drawn)
+void AddPaths(std::vector<TRecordedPath>& paths, const TVectorArray& records, int layer)
 {
     for (const auto& path : CollectPathTools(records)) {
         const auto head = records.begin() + path.Record;
         const auto end = std::find_if(head, records.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
         paths.push_back({layer, path.Tool, {head - RecordsBeforeTool, end}});
-        FindContours(paths.back(), drawn);
     }
 }
 
@@ -149,9 +179,9 @@ void AddPaths(std::vector<TRecordedPath>& paths, const TVectorArray& records, in
 
 std::vector<TRecordedPath> PathsOfDrawing(std::span<const TVectorArray> layers)
 {
-    const auto drawn = LinesOfDrawing(layers);
     std::vector<TRecordedPath> paths;
-    for (size_t layer = 0; layer < layers.size(); layer++) AddPaths(paths, layers[layer], int(layer), drawn);
+    for (size_t layer = 0; layer < layers.size(); layer++) AddPaths(paths, layers[layer], int(layer));
+    FindContours(paths, LinesOfDrawing(layers));
     return paths;
 }
 
@@ -159,7 +189,8 @@ std::vector<TRecordedPath> PathsOfModule(const TVectorArray& job)
 {
     const auto compareWith = [&](const TKnownLines& drawn) {
         std::vector<TRecordedPath> paths;
-        AddPaths(paths, job, InNoLayer, drawn);
+        AddPaths(paths, job, InNoLayer);
+        FindContours(paths, drawn);
         return paths;
     };
     auto paths = compareWith({});

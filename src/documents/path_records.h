@@ -14,6 +14,7 @@ class TKnownLines {                           // contours, and the ways of cutte
 public:
     void add(std::span<const TVectorRecord> shapes, float radius = 0);         // that of the cutter on its way
     bool isEmpty() const { return lines.empty(); }
+    bool comeInto(const TExtentsRecord& box) const;        // begin or end there
 
     struct TShare { double whole = 0, known = 0; };
     TShare shareOf(std::span<const TVectorRecord> shapes) const;     // how much of their length lies on these lines, or has a way beside it

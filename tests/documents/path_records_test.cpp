@@ -29,6 +29,8 @@ TVectorArray PathOf(const TVectorArray& way, int operation = NoOperation)
     return path;
 }
 
+TVectorArray operator+(TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; }
+
 void Put(int layer, const TVectorArray& records) { WriteVectorFile(LayerFileName(layer), records), CountAllLayers(); }
 
 std::vector<TRecordedPath> AllPaths() { return PathsOfDrawing(*ReadAllLayers()); }
@@ -51,6 +53,29 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "without a record, drawn lines have a path that
     for (float y = 20; y < 40; y += 1.6f) rows.insert(rows.end(), {Start(20, y), Line(50, y, 1)});
     Put(5, PathOf(rows));
     CHECK_FALSE(HasPath({Start(25, 21), P(45, 21), P(45, 34), P(25, 34)}));    // engraved into the floor
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "copies of a path are compared with what is drawn beside them, not with the original's contours")
+{
+    const auto drawn = Square(20, 50);
+    const auto way = Square(19, 51);
+    const auto copied = [](TVectorArray records, float way) { return TransformRecords({MovePoints, way, 0}, records), records; };
+    const auto path = PathOf(way, RecordCamOperation(OperationContourMilling, drawn, "", way, 0));
+    const struct { const char* what; TVectorArray copy; bool isOld; } cases[] = {
+        {"the same", copied(drawn, 100), false}, {"changed since", copied(Square(20, 46), 100), true}, {"the path alone", {}, false},
+    };
+    for (const auto& c : cases)
+        for (const bool originalFirst : {true, false}) {
+            CAPTURE(c.what);
+            CAPTURE(originalFirst);
+            Put(0, drawn + c.copy), Put(5, originalFirst ? path + copied(path, 100) : copied(path, 100) + path);
+            const auto paths = AllPaths();
+            REQUIRE(paths.size() == 2);
+            CHECK(paths[originalFirst ? 0 : 1].change == 0);
+            CHECK((paths[originalFirst ? 1 : 0].change > 0) == c.isOld);
+            CHECK(HasPath(drawn));
+            if (!c.copy.empty()) CHECK(HasPath(c.copy) != c.isOld);
+        }
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a record tells alone what has a path, and whether it is older than its drawing, wherever both went together")
@@ -81,19 +106,18 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a record tells alone what has a path, and whet
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a path is old when one of its contours was changed or deleted, but not when it is all that is left")
 {
-    const auto both = [](TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; };
     const auto first = Square(20, 50), second = Square(60, 80);
     const TVectorArray pieces{Start(50, 20), P(20, 20), P(20, 50), Start(20, 50), P(50, 50), P(50, 20)};
     TContourMillingParams deletes{.DeleteOriginals = 'J'};
     const struct { const char* what; TVectorArray drawing; bool isOld; TContourMillingParams settings = {}; } cases[] = {
-        {"both there", both(first, second), false}, {"one in pieces", both(pieces, second), false}, {"one larger", both(first, Square(60, 82)), true},
+        {"both there", first + second, false}, {"one in pieces", pieces + second, false}, {"one larger", first + Square(60, 82), true},
         {"one deleted", first, true}, {"nothing drawn any more", {}, false}, {"its contours were to be deleted", Square(1, 2), false, deletes},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
         const std::string_view settings(reinterpret_cast<const char*>(&c.settings), sizeof c.settings);
-        const auto way = both(Square(19, 51), Square(59, 81));
-        Put(0, c.drawing), Put(5, PathOf(way, RecordCamOperation(OperationMadeOnce, both(first, second), settings, way, 0)));
+        const auto way = Square(19, 51) + Square(59, 81);
+        Put(0, c.drawing), Put(5, PathOf(way, RecordCamOperation(OperationMadeOnce, first + second, settings, way, 0)));
         CHECK((AllPaths()[0].change > 0) == c.isOld);
     }
 }
