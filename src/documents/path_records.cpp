@@ -26,8 +26,13 @@ static constexpr double Touch = 0.05;
 
 // --- known lines ---------------------------------------------------------------------------------
 
-void TKnownLines::add(std::span<const TVectorRecord> shapes, float radius)
+void TKnownLines::add(std::span<const TVectorRecord> shapes, std::optional<TToolRecord> cutter)
 {
+    const auto widthAt = [&](const TVectorRecord& r) {
+        auto tool = *cutter;
+        if (r.kind == KindLine) tool.FEt = r.z;
+        return CuttingWidthAtDepth(tool);
+    };
     TVectorRecord from;
     for (const auto& to : shapes) {
         const bool starts = StartsElement(to.kind) || StartsGroupShape(to);
@@ -35,31 +40,52 @@ void TKnownLines::add(std::span<const TVectorRecord> shapes, float radius)
         if (!starts) {
             const double beside = SamePoint(from, to) ? Touch : 0;             // a point is a short line
             lines.push_back({from.x, from.y - beside, to.x, to.y + beside});
-            radii.push_back(radius);
+            cuts.emplace_back();
+            if (cutter) cuts.back() = {true, cutter->FrS, widthAt(IsLineTo(from) ? from : to), widthAt(to)};
+            widest = std::max({widest, cuts.back().widthFrom, cuts.back().widthTo});
         }
         from = to;
     }
-    widest = std::max(widest, radius);
     grid.reset();
 }
 
-// Of ways, the nearest one across the place counts: others are rows of an area, and what is engraved into its floor has no path of its own.
+// The nearest way counts if it runs on the line, or if its flank or an allowance lies between them. But what cutters pass over on both sides lies in
+// a cleared area: their ways are its rows, and what is engraved into the floor has no path of its own.
 bool TKnownLines::reach(double x, double y, double acrossX, double acrossY) const
 {
-    const double half = widest * 1.2 + 4 * Touch;
+    constexpr double along = 0.7;             // of a way that doesn't only cross the line
+    struct TWay { double distance, tip, width; };          // to the left, or below 0
+    std::vector<TWay> ways;
+    const double half = widest * 1.5 + 4 * Touch;
     const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
-    double nearest = half, radius = 0;
-    const bool liesThere = grid->visitCells(across, [&](int cell) {
-        for (const int line : grid->linesIn(cell)) {
-            const auto crossing = CrossingOf(across, lines[size_t(line)]);
+    const bool isContour = grid->visitCells(across, [&](int cell) {
+        for (const int i : grid->linesIn(cell)) {
+            const auto& line = lines[size_t(i)];
+            const auto& cut = cuts[size_t(i)];
+            const auto crossing = CrossingOf(across, line);
             if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
-            const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
-            if (distance <= Touch) return true;
-            if (radii[size_t(line)] > 0 && distance < nearest) nearest = distance, radius = radii[size_t(line)];
+            const double distance = (crossing->onFirst * 2 - 1) * half, wayX = line.x2 - line.x1, wayY = line.y2 - line.y1;
+            if (!cut.isWay && std::abs(distance) <= Touch) return true;
+            if (cut.isWay && std::abs(wayX * acrossY - wayY * acrossX) >= along * std::hypot(wayX, wayY))
+                ways.push_back({distance, cut.tip, std::lerp(cut.widthFrom, cut.widthTo, crossing->onSecond)});
         }
         return false;
     });
-    return liesThere || (radius > 0 && std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch);
+    if (isContour || ways.empty()) return isContour;
+    const auto distanceOf = [](const TWay& way) { return std::abs(way.distance); };
+    const double nearest = distanceOf(std::ranges::min(ways, {}, distanceOf));
+    const bool isOnLine = nearest <= Touch;
+    const auto within = [](double radius) { return radius * 0.85 - 2 * Touch; };
+    const auto isCut = [&](int side) {
+        return std::ranges::any_of(ways, [&](const TWay& way) {
+            const double distance = way.distance * side;
+            return distance > Touch && distance < std::max(within(isOnLine ? way.tip : way.width), 6 * Touch);
+        });
+    };
+    if (isCut(1) && isCut(-1)) return false;
+    return isOnLine || std::ranges::any_of(ways, [&](const TWay& way) {                   // passes lie on each other
+        return distanceOf(way) <= nearest + Touch && nearest >= within(way.tip) && nearest <= way.width + way.tip / 2 + 2 * Touch;
+    });
 }
 
 TKnownLines::TShare TKnownLines::shareOf(std::span<const TVectorRecord> shapes) const
@@ -222,9 +248,9 @@ void RecordToolsOfPaths()
 TKnownLines LinesWithPath(std::span<const TRecordedPath> paths)
 {
     TKnownLines milled;
-    for (auto path : paths) {
+    for (const auto& path : paths) {
         if (path.hasRecord) milled.add(path.contours);
-        else milled.add(path.way, CuttingWidthAtDepth(path.tool));
+        else milled.add(path.way, path.tool);
     }
     return milled;
 }

@@ -1,8 +1,9 @@
 // What the drawing's tool paths were made from: which drawn lines have a path, and which paths are older than their drawing.
 // The record of a path tells it alone, also after both were moved, turned or mirrored together. Where there is none, as in opened drawings, the way
-// tells it: a line has a path that runs on it, or beside it at the cutter's radius.
+// tells it: a line has a path that runs on it, or beside it as far away as the cutter is wide there.
 #pragma once
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -12,7 +13,7 @@
 
 class TKnownLines {                           // contours, and the ways of cutters
 public:
-    void add(std::span<const TVectorRecord> shapes, float radius = 0);         // that of the cutter on its way
+    void add(std::span<const TVectorRecord> shapes, std::optional<TToolRecord> cutter = {});           // of a way
     bool isEmpty() const { return lines.empty(); }
     bool comeInto(const TExtentsRecord& box) const;        // begin or end there
 
@@ -24,7 +25,8 @@ private:
     bool reach(double x, double y, double acrossX, double acrossY) const;
 
     std::vector<TPlaneLine> lines;
-    std::vector<float> radii;
+    struct TCut { bool isWay = false; float tip = 0, widthFrom = 0, widthTo = 0; };      // radii, at the depths of the way there
+    std::vector<TCut> cuts;                   // of each line
     float widest = 0;
     mutable std::unique_ptr<TLineGrid> grid;  // made when it is first asked
 };

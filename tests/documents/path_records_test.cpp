@@ -19,10 +19,10 @@ constexpr TToolRecord EndMill{.FEt = 4, .FrS = 1, .SnR = 1, .WSt = 3};
 
 TVectorArray Square(float from, float to) { return {Start(from, from), P(to, from), P(to, to), P(from, to), P(from, from)}; }
 
-TVectorArray PathOf(const TVectorArray& way, int operation = NoOperation)
+TVectorArray PathOf(const TVectorArray& way, int operation = NoOperation, const TToolRecord& tool = EndMill)
 {
     TVectorArray path;
-    StartPathHeader(path, 0, EndMill, FamilyContours);
+    StartPathHeader(path, 0, tool, FamilyContours);
     LinkPathToOperation(path, 0, operation);
     path.insert(path.end(), way.begin(), way.end());
     FinishPathHeader(path, 0);
@@ -53,6 +53,33 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "without a record, drawn lines have a path that
     for (float y = 20; y < 40; y += 1.6f) rows.insert(rows.end(), {Start(20, y), Line(50, y, 1)});
     Put(5, PathOf(rows));
     CHECK_FALSE(HasPath({Start(25, 21), P(45, 21), P(45, 34), P(25, 34)}));    // engraved into the floor
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "without a record, what a way touches with its flank or leaves an allowance has a path, and what it crosses or clears has none")
+{
+    constexpr TToolRecord cone{.FEt = 3, .FrS = 0.1f, .FWi = 45, .SnR = 5, .WSt = 4}, engraver{.FEt = 1, .FrS = 0.1f, .SnR = 0.1f, .WSt = 5};
+    constexpr TToolRecord ball{.FEt = 5, .FrK = 1.5f, .SnR = 1.5f, .WSt = 6};
+    const auto drawn = Square(20, 50);
+    const auto around = [](float beside, float z) {
+        const float from = 20 - beside, to = 50 + beside;
+        return TVectorArray{Start(from, from), Line(from, from, z), Line(to, from, z), Line(to, to, z), Line(from, to, z), Line(from, from, z)};
+    };
+    const auto rows = [](float apart) {
+        TVectorArray all;
+        for (float y = 15; y < 55; y += apart) all.insert(all.end(), {Start(15, y), Line(55, y, 1)});
+        return all;
+    };
+    const struct { const char* what; TToolRecord tool; TVectorArray way; bool has; } cases[] = {
+        {"a V groove less deep than the tool goes", cone, around(-1.1f, 1), true}, {"in passes", cone, around(-2.1f, 1) + around(-2.1f, 2), true},
+        {"a bevel of 1 mm, cut 0.5 mm deeper", cone, around(0.6f, 1.5f), true}, {"an allowance", EndMill, around(1.4f, 4), true},
+        {"farther away", EndMill, around(2.5f, 4), false}, {"finely cleared", EndMill, rows(0.1f), false}, {"with a thin tool", engraver, rows(0.14f), false},
+        {"the rows of a relief", ball, rows(0.3f), false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        Put(5, PathOf(c.way, NoOperation, c.tool));
+        CHECK(HasPath(drawn) == c.has);
+    }
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "copies of a path are compared with what is drawn beside them, not with the original's contours")
