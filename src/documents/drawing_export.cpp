@@ -251,12 +251,12 @@ void FindOutlinesOnLine(const TCollection& out, const std::vector<TLayerToMill>&
     constexpr int cutOnLine = 6975, pathsBeside = 7010;
     constexpr float engraver = 0.5f;          // its radius
     const size_t before = found.lines.size();
-    for (const auto& [number, records, texts] : job) {
-        auto tool = out.tools[size_t(number)];
+    for (const auto& layer : job) {
+        auto tool = out.tools[size_t(layer.number)];
         if (tool.WSt == 0 || tool.FWi > 0 || CuttingWidthAtDepth(tool) <= engraver) continue;
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
-        if (HoldsOutline(WithoutToolPaths(records)) || std::ranges::any_of(texts, isOutlined))
-            found.lines.push_back(OfLayer(number) + GetProgramText(cutOnLine));
+        if (HoldsOutline(WithoutToolPaths(layer.records)) || (!HoldsPaths(layer) && std::ranges::any_of(layer.texts, isOutlined)))
+            found.lines.push_back(OfLayer(layer.number) + GetProgramText(cutOnLine));
     }
     if (found.lines.size() > before) found.lines.push_back(GetProgramText(pathsBeside));
 }
