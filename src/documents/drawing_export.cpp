@@ -245,15 +245,17 @@ bool HasOutlinedLetters(const TTextStore& texts, TTextLineRecord line)         /
     return HoldsOutline(VectorsOfText(texts, line));
 }
 
-// They come out too small by the cutter's radius. Who wants a groove there has it as a path on the line.
-void FindOutlinesOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
+// They come out too small by the cutter's radius. Who wants a groove there has it as a path on the line. Beside a path that nobody knows, such an
+// outline may be what it was made from, and then no tool may follow it.
+void FindOutlinesOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, std::span<const TRecordedPath> paths, TJobFindings& found)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010;
     constexpr float engraver = 0.5f;          // its radius
     const size_t before = found.lines.size();
+    const bool maySpoilAll = std::ranges::any_of(paths, &TRecordedPath::isForeign);
     for (const auto& layer : job) {
         auto tool = out.tools[size_t(layer.number)];
-        if (tool.WSt == 0 || tool.FWi > 0 || CuttingWidthAtDepth(tool) <= engraver) continue;
+        if (tool.WSt == 0 || (!maySpoilAll && (tool.FWi > 0 || CuttingWidthAtDepth(tool) <= engraver))) continue;
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
         if (HoldsOutline(WithoutToolPaths(layer.records)) || (!HoldsPaths(layer) && std::ranges::any_of(layer.texts, isOutlined)))
             found.lines.push_back(OfLayer(layer.number) + GetProgramText(cutOnLine));
@@ -323,7 +325,7 @@ bool CollectJob(TCollection& out, const std::vector<TVectorArray>& drawing, cons
     TellWhatStaysHere(drawn - CountDrawn(job), SourcesOfPaths(out.records));
     auto found = JudgeJob(out.records, PathsThatStay(drawing, layers));
     FindTextsBesidePaths(job, found);
-    FindOutlinesOnLine(out, job, found);
+    FindOutlinesOnLine(out, job, paths, found);
     std::erase_if(paths, [&](const TRecordedPath& path) { return std::ranges::count(layers, path.layer) == 0; });
     FindOldPaths(paths, found);
     const auto answer = AskAboutJob(found);

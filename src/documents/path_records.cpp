@@ -179,6 +179,7 @@ void FindContours(std::vector<TRecordedPath>& paths, const TKnownLines& drawn)
         const auto origin = OriginOf(made);
         path.layerOfContours = origin.toolRow == NoToolRow ? path.layer : origin.layer;
         path.hasRecord = made.Kind == OperationCollected || !found[i].then.empty();
+        path.isForeign = !path.hasRecord && made.Data.empty();
         path.change = missing > 0 && !deletesThem && !drawn.isEmpty() ? otherContours : ChangeOfRelief(made);
         std::erase_if(path.way, [](const auto& r) { return IsPathHeadKind(r.kind); });
     }

@@ -11,6 +11,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "tools/operation_list.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -354,6 +355,27 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "whatever goes round a part is asked about befo
         WriteVectorFile("Layer0.TMP", c.drawn);
         if (c.asks) Script::PressKeys("\r");
         CHECK(WriteLayersForExport(SelectionFile, {0}, true) != c.asks);
+        CHECK(Script::Done());
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "beside a path without a record, an engraver is asked about, too, before it follows an outline")
+{
+    StoreToolRecord(0, {.FEt = 1, .FrS = 0.1f, .FWi = 15, .SnR = 3, .WSt = 1});
+    const TVectorArray groove{Start(5, 5), P(5, 80)}, square{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)};
+    auto drawn = groove;
+    drawn.insert(drawn.end(), square.begin(), square.end());
+    for (const bool isKnown : {false, true}) {
+        CAPTURE(isKnown);
+        TVectorArray path;
+        StartPathHeader(path, 0, {.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 2}, FamilyContours);
+        if (isKnown) LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, groove, "", groove));
+        path.insert(path.end(), groove.begin(), groove.end());
+        FinishPathHeader(path, 0);
+        WriteVectorFile("Layer0.TMP", drawn), WriteVectorFile("Layer4.TMP", path);
+        CountAllLayers();
+        if (!isKnown) Script::PressKeys("\r");
+        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true) == isKnown);
         CHECK(Script::Done());
     }
 }
