@@ -44,9 +44,11 @@ TVectorArray ContoursWithoutWay(const TVectorArray& contours, const TVectorArray
     constexpr double facets = 0.02;
     auto left = PolygonsOf(contours);
     const TContourMap map(left);
-    for (const auto& r : ways)
-        if (StartsElement(r.kind) || IsLineTo(r))
-            for (const int beside : map.near({r.x, r.y}, distance + facets)) left[size_t(beside)].clear();
+    for (size_t i = 1; i < ways.size(); i++) {
+        if (!IsLineTo(ways[i])) continue;
+        const auto middle = MidpointRecord(ways[i - 1], ways[i]);              // corners may lie farther away
+        for (const int beside : map.near({middle.x, middle.y}, distance + facets)) left[size_t(beside)].clear();
+    }
     std::erase_if(left, [](const TPolygon& polygon) { return polygon.empty(); });
     return RecordsOfCurves(left, OffsetLeft);
 }
