@@ -28,35 +28,45 @@ static constexpr double Touch = 0.05;
 
 void TKnownLines::add(std::span<const TVectorRecord> shapes, std::optional<TToolRecord> cutter)
 {
-    const auto widthAt = [&](const TVectorRecord& r) {
-        auto tool = *cutter;
-        if (r.kind == KindLine) tool.FEt = r.z;
-        return CuttingWidthAtDepth(tool);
+    const int path = cutter ? ++paths : NoPath;
+    const auto cutBetween = [&](const TVectorRecord& from, const TVectorRecord& to) -> TCut {
+        if (!cutter) return {};
+        const auto widthAt = [&](const TVectorRecord& r) {
+            auto tool = *cutter;
+            if (r.kind == KindLine) tool.FEt = r.z;
+            return CuttingWidthAtDepth(tool);
+        };
+        return {path, widthAt(IsLineTo(from) ? from : to), widthAt(to), cutter->FWi > 0 ? +cutter->FrS : +cutter->SnR};
     };
     TVectorRecord from;
     for (const auto& to : shapes) {
         const bool starts = StartsElement(to.kind) || StartsGroupShape(to);
         if (!starts && !IsLineTo(to)) continue;
         if (!starts) {
-            const double beside = SamePoint(from, to) ? Touch : 0;             // a point is a short line
-            lines.push_back({from.x, from.y - beside, to.x, to.y + beside});
-            cuts.emplace_back();
-            if (cutter) cuts.back() = {true, cutter->FrS, widthAt(IsLineTo(from) ? from : to), widthAt(to)};
-            widest = std::max({widest, cuts.back().widthFrom, cuts.back().widthTo});
+            const auto cut = cutBetween(from, to);
+            const auto addLine = [&](const TPlaneLine& line) { lines.push_back(line), cuts.push_back(cut); };
+            if (SamePoint(from, to)) {        // a point is two short lines, as it has no direction
+                addLine({to.x - Touch, to.y, to.x + Touch, to.y});
+                addLine({to.x, to.y - Touch, to.x, to.y + Touch});
+            } else addLine({from.x, from.y, to.x, to.y});
+            widest = std::max({widest, cut.widthFrom, cut.widthTo});
         }
         from = to;
     }
     grid.reset();
 }
 
-// The nearest way counts if it runs on the line, or if its flank or an allowance lies between them. But what cutters pass over on both sides lies in
-// a cleared area: their ways are its rows, and what is engraved into the floor has no path of its own.
+// Each path is judged alone, as one may engrave into the floor that another has cleared.
 bool TKnownLines::reach(double x, double y, double acrossX, double acrossY) const
 {
-    constexpr double along = 0.7;             // of a way that doesn't only cross the line
-    struct TWay { double distance, tip, width; };          // to the left, or below 0
-    std::vector<TWay> ways;
-    const double half = widest * 1.5 + 4 * Touch;
+    struct TBeside {
+        bool runsThere = false, touches = false, cutsLeft = false, cutsRight = false, tipCuts = false;
+        // What it cuts from both sides lies in a cleared area, whose rows have nothing to do with what is drawn there.
+        bool mills() const { return !(cutsLeft && cutsRight) && (runsThere || (touches && !tipCuts)); }
+    };
+    constexpr double fineRows = 4 * Touch;    // apart; they would lie on half of any line
+    std::map<int, TBeside> found;
+    const double half = std::max<double>(widest, fineRows) + 2 * Touch;
     const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
     const bool isContour = grid->visitCells(across, [&](int cell) {
         for (const int i : grid->linesIn(cell)) {
@@ -64,28 +74,21 @@ bool TKnownLines::reach(double x, double y, double acrossX, double acrossY) cons
             const auto& cut = cuts[size_t(i)];
             const auto crossing = CrossingOf(across, line);
             if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
-            const double distance = (crossing->onFirst * 2 - 1) * half, wayX = line.x2 - line.x1, wayY = line.y2 - line.y1;
-            if (!cut.isWay && std::abs(distance) <= Touch) return true;
-            if (cut.isWay && std::abs(wayX * acrossY - wayY * acrossX) >= along * std::hypot(wayX, wayY))
-                ways.push_back({distance, cut.tip, std::lerp(cut.widthFrom, cut.widthTo, crossing->onSecond)});
+            const double place = (crossing->onFirst * 2 - 1) * half, distance = std::abs(place);
+            if (cut.path == NoPath && distance <= Touch) return true;
+            const double wayX = line.x2 - line.x1, wayY = line.y2 - line.y1;
+            const bool onlyCrosses = std::abs(wayX * acrossX + wayY * acrossY) > std::abs(wayX * acrossY - wayY * acrossX);
+            if (cut.path == NoPath || onlyCrosses) continue;
+            const double width = std::lerp(cut.widthFrom, cut.widthTo, crossing->onSecond), tip = std::min<double>(cut.tip, width);
+            auto& path = found[cut.path];
+            path.runsThere |= distance <= Touch;
+            path.touches |= distance >= tip - Touch && distance <= width + Touch;        // with its flank
+            path.tipCuts |= distance < tip - Touch;
+            if (distance > Touch && distance < std::max(width - Touch, fineRows + Touch)) (place > 0 ? path.cutsLeft : path.cutsRight) = true;
         }
         return false;
     });
-    if (isContour || ways.empty()) return isContour;
-    const auto distanceOf = [](const TWay& way) { return std::abs(way.distance); };
-    const double nearest = distanceOf(std::ranges::min(ways, {}, distanceOf));
-    const bool isOnLine = nearest <= Touch;
-    const auto within = [](double radius) { return radius * 0.85 - 2 * Touch; };
-    const auto isCut = [&](int side) {
-        return std::ranges::any_of(ways, [&](const TWay& way) {
-            const double distance = way.distance * side;
-            return distance > Touch && distance < std::max(within(isOnLine ? way.tip : way.width), 6 * Touch);
-        });
-    };
-    if (isCut(1) && isCut(-1)) return false;
-    return isOnLine || std::ranges::any_of(ways, [&](const TWay& way) {                   // passes lie on each other
-        return distanceOf(way) <= nearest + Touch && nearest >= within(way.tip) && nearest <= way.width + way.tip / 2 + 2 * Touch;
-    });
+    return isContour || std::ranges::any_of(found, [](const auto& path) { return path.second.mills(); });
 }
 
 TKnownLines::TShare TKnownLines::shareOf(std::span<const TVectorRecord> shapes) const

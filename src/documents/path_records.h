@@ -25,8 +25,10 @@ private:
     bool reach(double x, double y, double acrossX, double acrossY) const;
 
     std::vector<TPlaneLine> lines;
-    struct TCut { bool isWay = false; float tip = 0, widthFrom = 0, widthTo = 0; };      // radii, at the depths of the way there
+    static constexpr int NoPath = 0;
+    struct TCut { int path = NoPath; float widthFrom = 0, widthTo = 0, tip = 0; };       // radii: at the depths of the way there, and where a flank begins
     std::vector<TCut> cuts;                   // of each line
+    int paths = 0;
     float widest = 0;
     mutable std::unique_ptr<TLineGrid> grid;  // made when it is first asked
 };

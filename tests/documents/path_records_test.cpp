@@ -55,10 +55,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "without a record, drawn lines have a path that
     CHECK_FALSE(HasPath({Start(25, 21), P(45, 21), P(45, 34), P(25, 34)}));    // engraved into the floor
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "without a record, what a way touches with its flank or leaves an allowance has a path, and what it crosses or clears has none")
+TEST_CASE_FIXTURE(TEmptyDrawing, "without a record, what a way touches with its flank has a path, and what lies near it, is crossed or cleared has none")
 {
-    constexpr TToolRecord cone{.FEt = 3, .FrS = 0.1f, .FWi = 45, .SnR = 5, .WSt = 4}, engraver{.FEt = 1, .FrS = 0.1f, .SnR = 0.1f, .WSt = 5};
-    constexpr TToolRecord ball{.FEt = 5, .FrK = 1.5f, .SnR = 1.5f, .WSt = 6};
+    constexpr TToolRecord cone{.FEt = 3, .FrS = 0.1f, .FWi = 45, .SnR = 5, .WSt = 4};
+    constexpr TToolRecord ball{.FEt = 5, .FrK = 1.5f, .SnR = 1.5f, .WSt = 6}, laser{.FrS = 0.05f, .SnR = 0.05f, .WSt = 5};
     const auto drawn = Square(20, 50);
     const auto around = [](float beside, float z) {
         const float from = 20 - beside, to = 50 + beside;
@@ -71,15 +71,16 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "without a record, what a way touches with its 
     };
     const struct { const char* what; TToolRecord tool; TVectorArray way; bool has; } cases[] = {
         {"a V groove less deep than the tool goes", cone, around(-1.1f, 1), true}, {"in passes", cone, around(-2.1f, 1) + around(-2.1f, 2), true},
-        {"a bevel of 1 mm, cut 0.5 mm deeper", cone, around(0.6f, 1.5f), true}, {"an allowance", EndMill, around(1.4f, 4), true},
-        {"farther away", EndMill, around(2.5f, 4), false}, {"finely cleared", EndMill, rows(0.1f), false}, {"with a thin tool", engraver, rows(0.14f), false},
-        {"the rows of a relief", ball, rows(0.3f), false},
+        {"a bevel of 1 mm, cut 0.5 mm deeper", cone, around(0.6f, 1.5f), true}, {"a frame around the part", EndMill, around(1.4f, 4), false},
+        {"finely cleared", EndMill, rows(0.1f), false}, {"the rows of a relief", ball, rows(0.3f), false}, {"of a laser", laser, rows(0.05f), false},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
         Put(5, PathOf(c.way, NoOperation, c.tool));
         CHECK(HasPath(drawn) == c.has);
     }
+    Put(5, PathOf(rows(0.5f)) + PathOf(drawn, NoOperation, cone));
+    CHECK(HasPath(drawn));                    // engraved into a floor that another path cleared
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "copies of a path are compared with what is drawn beside them, not with the original's contours")
