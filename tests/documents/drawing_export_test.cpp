@@ -3,6 +3,7 @@
 #include "paths/hole_properties.h"
 #include "relief/relief_results.h"
 #include "services/error_reporter.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
@@ -12,6 +13,7 @@
 #include "store/tool_table.h"
 #include "store/vectors.h"
 #include "tools/operation_list.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -377,5 +379,28 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "beside a path without a record, an engraver is
         if (!isKnown) Script::PressKeys("\r");
         CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true) == isKnown);
         CHECK(Script::Done());
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a text that stays out beside a path isn't told to be milled on its lines, too")
+{
+    constexpr int staysOut = 6424, cutOnLine = 6975;
+    CopyFileBytes(ProgramFolder + "LatoB.HZE", "LatoB.HZE");
+    StoreToolRecord(0, {.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 2});
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE", line.text = "T", line.x = line.y = 20, line.height = 20;
+    WriteTextLine(1, line);
+    TVectorArray path;
+    StartPathHeader(path, 0, {.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 2}, FamilyContours);
+    path.insert(path.end(), {Start(5, 5), P(5, 80)});
+    FinishPathHeader(path, 0);
+    for (const bool besidePath : {true, false}) {
+        CAPTURE(besidePath);
+        WriteVectorFile("Layer0.TMP", besidePath ? path : TVectorArray{});
+        CountAllLayers();
+        Script::PressKeys("\r");
+        CHECK_FALSE(WriteLayersForExport(SelectionFile, {0}, true));
+        CHECK((LastQuestion.find(GetProgramText(staysOut)) != std::string::npos) == besidePath);
+        CHECK((LastQuestion.find(GetProgramText(cutOnLine)) != std::string::npos) != besidePath);
     }
 }
