@@ -263,13 +263,21 @@ std::vector<TTextSlot> CylinderScaleLines(std::span<const std::string> list, con
     return lines;
 }
 
+static bool HoldsScale(std::span<const std::string> list)
+{
+    return std::ranges::any_of(list, [](const auto& line) { return line.starts_with(Infinity); });
+}
+
 void ImportTextList()
 {
+    constexpr int noLineBeginsWith = 7621;
     const auto file = ChooseListFile(".TXT", 0);
     if (file.empty()) return;
     const auto list = ReadListLines(file, ListToEngrave);
+    if (ErrorCode > 0) return;
+    if (!HoldsScale(list)) return ErrorBoxText(GetProgramText(noLineBeginsWith) + " \"" + std::string(Infinity) + "\"!");
     auto settings = ReadSettings();
-    if (ErrorCode > 0 || !AskLetteringSizes(settings)) return;
+    if (!AskLetteringSizes(settings)) return;
     PutParam(TextToolSettingsBlock, settings);
 
     const auto tools = GetParam(ToolTableBlock);

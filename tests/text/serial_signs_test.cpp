@@ -173,6 +173,18 @@ TEST_CASE_FIXTURE(TProgramUser, "a list of distances becomes a scale around a cy
     CHECK(+lines[5].line.x > +lines[4].line.x);
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "a list without such a scale leaves the drawing as it is")
+{
+    WriteTextLine(1, {.text = "Anna"});
+    WriteListLines("names.txt", TList{"Bert\t0", "Carl\t12"});
+    choose(1384);
+    Script::PressKeys("names.txt\r");
+    Script::PressButton("OK");
+    run();
+    CHECK(Script::Done());
+    CHECK(TextsOf(ReadTextStore().lines) == "Anna|");
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "such a scale is shown when it is made, though it lies beside the plate")
 {
     WriteListLines("ring.txt", TList{"unendlich\t0\t\t4\t1", "30\t12\t\t4\t0"});
