@@ -84,6 +84,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a list in UTF-8 becomes framed signs, and a lin
     CHECK(TextsOf(lines) == "Müller|Goldschmiedemeister|Özil|Koch|"_t);
     CHECK(lines.at(1).frame.corners[1].x - lines.at(1).frame.corners[0].x == doctest::Approx(20).epsilon(0.001));
     CHECK(Text(ReadVectorFile("Layer3.TMP")).ends_with("11(25 80) 10(50 80) 10(50 100) 10(25 100) 10(25 80)"));
+    CHECK(+GetParam(SerialSignBlock).LineTemplate.widthFactor == 1);       // the next series has its own names
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "each row of a table becomes a sign of its own with the settings as they are, and nobody is left out silently")

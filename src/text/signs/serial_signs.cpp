@@ -152,7 +152,7 @@ private:
     void EditSettings();
     void EditMarks();
     void TurnTableIntoList();
-    std::optional<TSerialRun> MakeSignsOnce(TSerialMode mode, std::span<const std::string> list);
+    std::optional<TSerialRun> MakeSignsOnce(const TTextLineRecord& line, TSerialMode mode, std::span<const std::string> list);
     void TellWhatIsLeft(const TSerialRun& run, TSerialMode mode) const;
     bool MakeSigns(TSerialMode mode);         // true: the menu's work is done
     void Store();
@@ -214,9 +214,9 @@ void TSerialSignMenu::TurnTableIntoList()
     Store();
 }
 
-std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::span<const std::string> list)
+std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(const TTextLineRecord& line, TSerialMode mode, std::span<const std::string> list)
 {
-    constexpr int noText = 78, tooManyLines = 3849, signs = 2101;
+    constexpr int noText = 78, tooManyLines = 3849, signsMade = 2101;
     if (list.empty()) {
         ErrorBoxText(TextLines({noText, 2198, 2199, 2200}));       // with the way to them
         return {};
@@ -228,11 +228,13 @@ std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(TSerialMode mode, std::
     }
     auto header = ReadTextStoreHeader();
     header.plate = PlateExtents;
-    const auto run = LayoutSerialSignsFromList(settings, mode, list, PlateExtents, header);
+    auto signs = settings;
+    signs.LineTemplate = line;
+    const auto run = LayoutSerialSignsFromList(signs, mode, list, PlateExtents, header);
     if (!RequireFonts(run.lines) || !StoreSigns({header, run.lines}, SignFrames(settings.FrameKind, run.signs), settings.FrameLayer)) return {};
     Store();
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
-    ShowStatusMessage(IntToText(int(run.signs.size())) + '/' + IntToText(settings.SignCount) + ' ' + GetProgramText(signs));
+    ShowStatusMessage(IntToText(int(run.signs.size())) + '/' + IntToText(settings.SignCount) + ' ' + GetProgramText(signsMade));
     if (run.storeFull) ErrorBox(tooManyLines);
     return run;
 }
@@ -254,30 +256,32 @@ void TSerialSignMenu::TellWhatIsLeft(const TSerialRun& run, TSerialMode mode) co
 
 bool TSerialSignMenu::MakeSigns(TSerialMode mode)
 {
-    constexpr int attention = 1505, tooLong = 5773;
+    constexpr int attention = 1505, oneTooLong = 7620, tooLong = 5773;
     enum TAnswer { Closed, Narrow, OtherSettings, ByHand };
     const auto isRow = [](const std::string& line) { return line.find('\t') != line.npos; };
     if (std::ranges::any_of(ReadList(ListToShow), isRow)) TurnTableIntoList();        // which may have been forgotten
     const auto list = ReadList(ListToEngrave);
+    auto line = settings.LineTemplate;        // narrowed for these signs alone
     for (bool first = true;; first = false) {
-        const auto run = MakeSignsOnce(mode, list);
+        const auto run = MakeSignsOnce(line, mode, list);
         if (!run) return false;
         if (first) WarnOfMissingGlyphs(run->lines);
         int answer = ByHand;
         if (run->tooWide > 0) {
-            auto message = IntToText(run->tooWide) + ' ' + GetProgramText(tooLong);
+            auto message = IntToText(run->tooWide) + ' ' + GetProgramText(run->tooWide == 1 ? oneTooLong : tooLong);
             for (const int text : {3145, 3146, 3147, 3148}) message += "\r\n" + GetProgramText(text);
             answer = ShowChoiceBox(GetProgramText(attention), message,
                                    {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}});
         }
-        auto& line = settings.LineTemplate;
         if (answer == Closed) return false;
         if (answer == ByHand) {
             TellWhatIsLeft(*run, mode);
             return true;
         }
-        if (answer == OtherSettings) EditSettings();
-        else if (line.widthKind == 'B') line.lineWidth = line.lineWidth / run->largestRatio;
+        if (answer == OtherSettings) {
+            EditSettings();
+            line = settings.LineTemplate;
+        } else if (line.widthKind == 'B') line.lineWidth = line.lineWidth / run->largestRatio;
         else line.widthFactor = line.widthFactor / run->largestRatio;
     }
 }
