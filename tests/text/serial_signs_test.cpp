@@ -131,6 +131,14 @@ TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for eve
     CHECK(StoreSigns(name, {}, 5));
     CHECK(VectorRecordCount("Layer5.TMP") == 0);
 
+    auto corrected = name;
+    corrected.lines[0].line.text = "Anne";
+    WriteTextLine(1, corrected.lines[0].line);
+    Script::PressButton("Nein");
+    CHECK_FALSE(StoreSigns(name, {}, 5));
+    CHECK(Script::Done());
+    CHECK(StoreSigns(corrected, {}, 5));       // which takes it along
+
     auto other = name;
     other.lines[0].line.layer = int16_t(HighestLayer + 2);
     Script::PressButton("OK");

@@ -91,9 +91,9 @@ void PlaceTextsInBoxes(TTextStore& store, std::span<const TLayoutBox> boxes, std
 
 bool WriteLayoutToTextStore(const TSignLayout& layout)
 {
-    if (!MayChangeTexts()) return false;
     auto store = ReadTextStore();
     PlaceTextsInBoxes(store, LayoutBoxes(layout), layout.LayoutFont, layout.Kind == LineLayout ? std::optional(CurrentLayer) : std::nullopt);
+    if (!MayChangeTexts(store)) return false;
     TakeUndoSnapshot(UndoTexts | UndoPlate);              // the sign becomes the plate
     const bool written = WriteTextStore(store);
     if (written) NoteTextsOfSigns(store);

@@ -86,8 +86,12 @@ namespace {
 
 constexpr int NoLayer = -1;
 
+struct TSignText {
+    float x, y;
+    std::string letters;
+};
 struct TSignRun {
-    std::vector<TLinePosition> texts;         // their letters may have been changed since
+    std::vector<TSignText> texts;
     int frameLayer = NoLayer;
     std::string frames;
 } LastRun;
@@ -109,11 +113,14 @@ void FindFramesOfLastStart(const std::string& frames)
         if (ContentOf(layer).starts_with(frames)) LastRun = {LastRun.texts, layer, frames};
 }
 
-int CountOtherTexts()
+// What was corrected in a text of the last run gets lost like any other, unless the next texts take it along.
+int CountOtherTexts(const TTextStore& next)
 {
-    const auto isOther = [](const TTextSlot& slot) {
-        const float x = slot.line.x, y = slot.line.y;
-        return TextHasStrokes(slot.line) && std::ranges::none_of(LastRun.texts, [=](const auto& place) { return place.x == x && place.y == y; });
+    const auto isOther = [&](const TTextSlot& slot) {
+        const std::string_view letters = slot.line.text;
+        const auto isKept = [&] { return std::ranges::any_of(next.lines, [=](const TTextSlot& s) { return letters == std::string_view(s.line.text); }); };
+        const auto own = std::ranges::find_if(LastRun.texts, [&](const TSignText& text) { return text.x == slot.line.x && text.y == slot.line.y; });
+        return TextHasStrokes(slot.line) && (own == LastRun.texts.end() || (own->letters != letters && !isKept()));
     };
     return int(std::ranges::count_if(ReadTextStore().lines, isOther));
 }
@@ -129,12 +136,12 @@ bool MayChange(int texts, int layer)
 
 }  // namespace
 
-bool MayChangeTexts() { return MayChange(CountOtherTexts(), NoLayer); }
+bool MayChangeTexts(const TTextStore& next) { return MayChange(CountOtherTexts(next), NoLayer); }
 
 void NoteTextsOfSigns(const TTextStore& texts)
 {
     LastRun.texts.clear();
-    for (const auto& slot : texts.lines) LastRun.texts.push_back({slot.line.x, slot.line.y});
+    for (const auto& slot : texts.lines) LastRun.texts.push_back({slot.line.x, slot.line.y, slot.line.text.str()});
 }
 
 bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLayer)
@@ -143,7 +150,7 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
     const std::string records(reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord));
     FindFramesOfLastStart(records);
     frameLayer = frames.empty() ? NoLayer : std::clamp(frameLayer, 0, LayerCount - 1);
-    if (!MayChange(CountOtherTexts(), frameLayer != NoLayer && !WithoutLastFrames(frameLayer).empty() ? frameLayer : NoLayer)) return false;
+    if (!MayChange(CountOtherTexts(texts), frameLayer != NoLayer && !WithoutLastFrames(frameLayer).empty() ? frameLayer : NoLayer)) return false;
     int highest = frameLayer;
     for (const auto& slot : texts.lines) highest = std::max<int>(highest, slot.line.layer);
     RaiseLayerCount(highest);

@@ -13,9 +13,9 @@ TVectorArray SignFrames(int kind, std::span<const TExtentsRecord> boxes);
 std::string SignFrameKindText(int kind);
 int PickSignFrameKind(int kind, TSignFrameKind last);     // as it was when cancelled
 
-// A run changes all texts of the drawing. The user is asked first, but not for what the run before left, which is known until the
-// program ends.
-bool MayChangeTexts();                                    // false: the user said no
+// A run changes all texts of the drawing. The user is asked first, but not for what is still as the run before left it, which is known
+// until the program ends.
+bool MayChangeTexts(const TTextStore& next);              // false: the user said no
 void NoteTextsOfSigns(const TTextStore& texts);
 
 // Replaces all texts, the frames of the run before and, where there are frames, what their layer holds: together, and as one
