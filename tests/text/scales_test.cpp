@@ -72,6 +72,22 @@ TEST_CASE_FIXTURE(TProgramUser, "however labels are turned, none of a dial reach
     }
 }
 
+TEST_CASE("a scale that is made longer goes on with its numbers, not with those of an earlier numbering")
+{
+    auto scale = ScaleOf({.Length = 100, .NumberStart = 0, .NumberStep = 5});
+    const auto number = [&](float length, int step) {
+        scale.settings.Length = length, scale.settings.NumberStep = step;
+        ScaleTicks(scale);
+        NumberScaleLabels(scale);
+    };
+    number(100, 5);
+    number(20, 10);
+    scale.settings.Length = 100;
+    ScaleTicks(scale);
+    CHECK(scale.labels[2].text == "20");
+    CHECK(scale.labels[10].text == "100");
+}
+
 TEST_CASE("a scale comes back from its file, and one of another length is refused")
 {
     auto scale = ScaleOf({.Length = 20, .NumberStart = 0, .NumberStep = 10});

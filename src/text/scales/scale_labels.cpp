@@ -39,7 +39,7 @@ bool WaitForScaleCommand()
 
 void NumberScaleLabels(TScale& scale)
 {
-    for (size_t i = 0; i < scale.labelCount; i++) scale.labels[i].text = IntToText(scale.settings.NumberStart + int64_t(i) * scale.settings.NumberStep);
+    for (size_t i = 0; i < scale.labels.size(); i++) scale.labels[i].text = IntToText(scale.settings.NumberStart + int64_t(i) * scale.settings.NumberStep);
 }
 
 namespace {
