@@ -402,11 +402,13 @@ TTextLineRecord DefaultTextLine()
 
 void LoadTextDefaults() { CurrentTextLine = SoundTextDefaults(); }
 
-void UnmirrorTextDefaults()
+void StraightenTextDefaults()
 {
     auto line = SoundTextDefaults();
     line.widthFactor = std::abs(line.widthFactor);
     line.lineWidth = std::abs(line.lineWidth);
+    line.radius = line.angle = 0;
+    line.side = TTextLineRecord().side;
     PutParam(TextDefaultsBlock, line);
     LoadTextDefaults();
 }

@@ -60,7 +60,7 @@ int RepairTextLine(TTextLineRecord& line);                        // how many fi
 void UpdateCharacterCodes(TTextLineRecord& line, const TTextStoreHeader& writtenWith);     // an older text keeps its letters
 TTextLineRecord DefaultTextLine();                                // empty, at the top of the plate, on the current layer
 void ResetTextDefaults();
-void UnmirrorTextDefaults();                                      // a stamp's texts are the exception
+void StraightenTextDefaults();                                    // mirrored for a stamp, or round for a seal: the next drawing is another
 void LoadTextDefaults();                                          // into CurrentTextLine
 void StoreFirstLineAsTextDefaults();
 

@@ -128,7 +128,7 @@ TEST_CASE("a text that was fitted into a box gives the next ones its letters, no
     CHECK(next.alignment == 'Z');
 }
 
-TEST_CASE("a new text is as round as the one before")
+TEST_CASE("a new text is as round as the one before, but not in the next drawing")
 {
     SetAllParamDefaults();
     MakeStore({"Uhr"});
@@ -140,6 +140,12 @@ TEST_CASE("a new text is as round as the one before")
     CHECK(+next.radius == -38);
     CHECK(+next.angle == 30);
     CHECK(next.side == 'N');
+
+    StraightenTextDefaults();
+    const auto ofNextDrawing = DefaultTextLine();
+    CHECK(+ofNextDrawing.radius == 0);
+    CHECK(+ofNextDrawing.angle == 0);
+    CHECK(ofNextDrawing.side == 'P');
 }
 
 TEST_CASE("the text settings of an opened drawing are gone with it")
