@@ -429,12 +429,15 @@ void TSignEditor::PickOrPlaceTextLine()
         if (!DragTextBlock(*view)) GoTo({line, view->CharacterNear(point)});
         return;
     }
+    const bool leavesBlock = FindTextBlock(CurrentTextLineNumber, true).first < CurrentTextLineNumber;
+    const bool begins = leavesBlock || TextLineHasText(CurrentTextLine);       // an empty text alone only moves, in the layer that was chosen for it
     if (TextLineHasText(CurrentTextLine)) GoTo(AddTextLine(CurrentTextLineNumber));
     if (TextLineHasText(CurrentTextLine)) return;         // there was no room for another line
     SnapToHelpLines(point);
     auto placed = CurrentTextLine;
     placed.x = point.x;
     placed.y = point.y;
+    if (begins) placed.layer = int16_t(CurrentLayer);
     WriteTextLine(CurrentTextLineNumber, placed);
     GoTo({CurrentTextLineNumber, 0});
     DragTextBlock(*view);

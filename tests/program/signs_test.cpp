@@ -219,6 +219,34 @@ TEST_CASE_FIXTURE(TProgramUser, "the text settings of a drawing don't outlast it
     CHECK(+ReadTextStoreHeader().wordSpace == 0.8f);
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "a text that begins at a click lies in the current layer, not in that of the text before")
+{
+    for (const char* keys : {"", "\r"}) {      // after Enter an empty line of the old text goes there
+        Script::Call([] {
+            ResetTextStore();
+            WriteTextLine(1, {.x = 50, .y = 80, .text = "OBEN"});
+            CurrentLayer = 3;
+        });
+        choose(9920);
+        Script::PressKeys(keys);
+        waitForButtons();
+        Script::Click((WorkLeft + WorkRight) / 2, WorkBottom - 100);
+        waitForButtons();
+        Script::PressKeys("UNTEN");
+        waitForButtons();
+        Script::PressKeys("\x1B");
+        choose(9900);
+        Script::Call([] {
+            const auto texts = ReadTextStore().lines;
+            REQUIRE(texts.size() == 2);
+            CHECK(+texts[0].line.layer == 0);
+            CHECK(texts[1].line.text == "UNTEN");
+            CHECK(+texts[1].line.layer == 3);
+        });
+    }
+    run();
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "what is typed into an empty box of a sign stands alone in it")
 {
     const TTextLineRecord box{.widthKind = 'T', .lineWidth = 50, .text = " "};
