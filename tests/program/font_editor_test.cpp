@@ -124,6 +124,22 @@ TEST_CASE_FIXTURE(TFontUser, "a font that is transformed has its backup until th
     CHECK_FALSE(FileThere("Probe.BAK"));
 }
 
+TEST_CASE_FIXTURE(TFontUser, "the font as it was, put back from its backup, is the one that is edited from then on")
+{
+    choose(Editor);
+    choose(8995);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::Call([] { CopyFileBytes("Probe.BAK", "Probe.HZE"); });
+    choose(Move);
+    type("A\r");
+    type("B\r");
+    type("\x1B");
+    choose(Leave);
+    run();
+    CHECK(Stored('B') == "11(1 0) 10(6 10)");
+}
+
 TEST_CASE_FIXTURE(TFontUser, "a new font gets a name and letters of another one, and loses one again")
 {
     constexpr int deleteCharacters = 8982, copyFromFont = 8983, newFont = 8984, fontName = 8987, nameUntitled = 8994, pathFont = 8978;

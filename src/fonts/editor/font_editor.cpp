@@ -252,6 +252,7 @@ void RunEditor()
         UiInterrupt = 0;
     }
     DeleteFontBackup();
+    ResetFontHeader();                        // texts read it again: its file may have been put back
     ErrorCode = 0;
 }
 

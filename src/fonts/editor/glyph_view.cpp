@@ -258,6 +258,7 @@ std::optional<int> TCharacterGrid::Choose()
 bool LoadEditedFont()
 {
     constexpr int messageNoFont = 390;
+    ResetFontHeader();                        // its file may be another one by now, such as the .BAK that was put back
     if (!FontEditor.font.empty() && FileThere(FontEditor.font)) return LoadHzeFont(FontEditor.font);
     ErrorBox(messageNoFont);
     return false;
