@@ -181,6 +181,23 @@ TEST_CASE_FIXTURE(TFontUser, "a new font gets a name and letters of another one,
     CHECK(FileThere("Keu.HZE"));
 }
 
+TEST_CASE_FIXTURE(TFontUser, "letters that the cutter is too wide for are named")
+{
+    constexpr int pathFont = 8978;
+    SetGlyph('A', Rectangle(0, 0, 1, 9), 1);
+    SetGlyph('B', Rectangle(0, 0, 9, 9), 9);
+    SaveFont("Probe.HZE");
+    PutParam(PathFontBlock, TPathFontSettings{.CutRadius = 2});
+    std::vector<std::string> told;
+    Script::LeaveAllBoxes(told);
+    choose(Editor);
+    choose(pathFont);
+    Script::PressKey(Key::F1);
+    choose(Leave);
+    run();
+    CHECK(std::ranges::any_of(told, [](const std::string& text) { return text.find("Nicht umgewandelt: A\n") != text.npos; }));
+}
+
 TEST_CASE_FIXTURE(TFontUser, "Esc ends a font of tool paths that waits for a key after each letter")
 {
     constexpr int pathFont = 8978;

@@ -112,8 +112,8 @@ bool DeriveFontDialog(TPathFontSettings& s, std::string& name)
 // --- the font ------------------------------------------------------------------------------------
 
 struct TDerivedFont {
-    int derived = 0;
-    std::string failed;
+    int derived = 0, errors = 0;
+    std::string leftAsTheyWere;               // after errors, and where the cutter is too wide
     bool stopped = false;
 };
 
@@ -131,7 +131,7 @@ void ShowPaths(const TVectorArray& paths, const TPathFontSettings& settings)
 
 TDerivedFont DeriveGlyphs(const TPathFontSettings& settings)
 {
-    constexpr size_t mostFailures = 30;
+    constexpr int mostErrors = 30;
     TDerivedFont font;
     for (int character = FirstGlyph; character <= LastGlyph && !font.stopped; character++) {
         if (!GlyphDefined(character)) continue;
@@ -140,13 +140,14 @@ TDerivedFont DeriveGlyphs(const TPathFontSettings& settings)
         if (ClassifyContours(lines).closed.empty()) continue;
         const auto paths = DeriveGlyphPaths(lines, settings);
         const auto glyph = GlyphOfLines(paths);
-        if (ErrorCode > ErrorAborted && ErrorCode != ErrorNoData) font.failed += char(character);
+        if (ErrorCode > ErrorAborted) font.leftAsTheyWere += char(character);
+        if (ErrorCode > ErrorAborted && ErrorCode != ErrorNoData) font.errors++;
         if (ErrorCode <= 0) {
             SetGlyph(character, glyph, GlyphWidth(character));
             font.derived++;
             ShowPaths(paths, settings);
         }
-        font.stopped = ErrorCode == ErrorAborted || EscPressed() || font.failed.size() > mostFailures;
+        font.stopped = ErrorCode == ErrorAborted || EscPressed() || font.errors > mostErrors;
     }
     ErrorCode = 0;
     return font;
@@ -154,8 +155,11 @@ TDerivedFont DeriveGlyphs(const TPathFontSettings& settings)
 
 void Report(const TDerivedFont& font)
 {
-    std::string text = std::to_string(font.derived) + ' ' + GetProgramText(2257) + "\r\n" + GetProgramText(font.failed.empty() ? 2258 : 2259);
-    for (const char character : font.failed) text += std::string(" ") + character;
+    constexpr size_t mostNamed = 30;
+    const std::string_view left = font.leftAsTheyWere;
+    std::string text = std::to_string(font.derived) + ' ' + GetProgramText(2257) + "\r\n" + GetProgramText(left.empty() ? 2258 : 2259);
+    for (const char character : left.substr(0, mostNamed)) text += std::string(" ") + character;
+    if (left.size() > mostNamed) text += " ..";
     InfoBox(text + "\r\n" + (font.stopped ? GetProgramText(2260) : TextLines({2261, 2262})));
 }
 
