@@ -225,6 +225,16 @@ void LeaveOutLinesWithPath(const TCollection& out, std::vector<TLayerToMill>& jo
     }
 }
 
+// Their numbers are cut with the paths, unless the texts were changed since.
+void NoteTextsOfPaths(const TTextStore& texts, std::vector<TRecordedPath> paths, const TOutputLayerList& layers)
+{
+    std::erase_if(paths, [&](const TRecordedPath& path) { return !path.hasRecord || path.change != 0 || std::ranges::count(layers, path.layer) == 0; });
+    const auto milled = LinesWithPath(paths);
+    auto& noted = LastCollection.texts;
+    for (size_t i = 0; i < texts.lines.size() && !milled.isEmpty(); i++)
+        if (std::ranges::count(noted, i) == 0 && milled.holdMostOf(VectorsOfText(texts, texts.lines[i].line))) noted.push_back(i);
+}
+
 void FindTextsBesidePaths(const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
     for (const auto& layer : job)
@@ -320,6 +330,7 @@ bool CollectJob(TCollection& out, const std::vector<TVectorArray>& drawing, cons
     const size_t drawn = CountDrawn(job);
     LeaveOutLinesWithPath(out, job, paths);
     if (!CollectToMill(out, job)) return false;
+    NoteTextsOfPaths(out.texts, paths, layers);
     if (!asks) return true;
 
     TellWhatStaysHere(drawn - CountDrawn(job), SourcesOfPaths(out.records));
@@ -377,6 +388,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     const auto drawing = ReadAllLayers();
     if (!drawing) return Fail(ErrorBlockRead);
     if (!(withPaths ? CollectJob(out, *drawing, layers, asks) : CollectDrawing(out, *drawing, layers))) return false;
+    if (!withPaths) LastCollection = {};      // a drawing for the customer uses up no number
     if (out.records.empty()) return FailWithoutData(layers);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);

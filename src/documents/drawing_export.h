@@ -17,7 +17,8 @@ bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold n
 // so that its tool finds it again, and tool paths get one too.
 bool MarkOwnLayers(std::string_view file);
 
-// Serial numbers in the texts that were collected last are used up when the file has gone out, and count on at the end of the output.
+// Serial numbers in the texts of the job that was collected last, and in those that its paths were made from, are used up when it has gone out,
+// and count on at the end of the output.
 void NoteExportWentOut();
 void CountSerialNumbersOn();
 

@@ -6,12 +6,14 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "text/text_objects.h"
 #include "tools/operation_list.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/status_message.h"
@@ -19,6 +21,7 @@
 namespace {
 
 std::string CollectedText() { return Text(ReadVectorFile(SelectionFile)); }
+constexpr TToolRecord Engraver{.FEt = 0.2f, .FrS = 0.1f, .FWi = 15, .WSt = 1};
 TVectorRecord R(int kind, float x = 0, float y = 0, float z = 0) { return {uint8_t(kind), x, y, z}; }
 
 }  // namespace
@@ -44,7 +47,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "layers are collected in their order, with a ma
     CHECK(ErrorCode == ErrorNoData);
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on once the export has gone out, behind the last of a row")
+TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on once a job has gone out, behind the last of a row")
 {
     using TTexts = std::vector<std::string>;
     const struct { TTexts texts; int step; TTexts next; } cases[] = {
@@ -54,6 +57,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on once the export has 
         {{"\b5", "\b5", "\b3"}, -2, {"\b1", "\b1", "\b-1"}},
     };
     CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
+    StoreToolRecord(0, Engraver);
     for (const auto& c : cases) {
         CAPTURE(c.texts[0]);
         ResetTextStore();
@@ -70,13 +74,41 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on once the export has 
             for (const auto& slot : ReadTextStore().lines) found.push_back(slot.line.text.str());
             return found;
         };
-        for (const bool wentOut : {false, true}) {
-            CHECK(WriteLayersForExport(SelectionFile, {0}, false));
+        for (const auto& [isJob, wentOut] : {std::pair{true, false}, {false, true}, {true, true}}) {
+            CHECK(WriteLayersForExport(SelectionFile, {0}, isJob));
             CHECK(VectorRecordCount(SelectionFile) > 5);
             if (wentOut) NoteExportWentOut();
             CountSerialNumbersOn();
-            CHECK(texts() == (wentOut ? c.next : c.texts));
+            CHECK(texts() == (isJob && wentOut ? c.next : c.texts));
         }
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a number counts on, too, when the path of its text has gone out, and not with an old path")
+{
+    ConnectDrawingTexts();
+    CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
+    StoreToolRecord(0, Engraver);
+    auto line = DefaultTextLine();
+    line.text = "Nr. \b007";
+    WriteTextLine(1, line);
+    LoadTextStoreHeader();
+    const auto letters = DrawingTexts.vectors(0);
+    TVectorArray path;
+    StartPathHeader(path, 0, Engraver, 0);
+    LinkPathToOperation(path, 0, RecordCamOperation(OperationContourMilling, letters, "", letters, 0));
+    path.insert(path.end(), letters.begin(), letters.end());
+    FinishPathHeader(path, 0);
+    WriteVectorFile("Layer5.TMP", path);
+    CountAllLayers();
+
+    for (const bool isOld : {false, true}) {
+        if (isOld) Script::PressKey(Key::F2);              // "Continue" all the same
+        CHECK(WriteLayersForExport(SelectionFile, {5}, true));
+        CHECK(Script::Done());
+        NoteExportWentOut();
+        CountSerialNumbersOn();
+        CHECK(ReadTextLine(1).text.str() == "Nr. \b008");
     }
 }
 
