@@ -401,14 +401,16 @@ int TToolDialog::EditName(const TToolField& f)
 
 int TToolDialog::EditSwitch(const TToolField& f)
 {
+    const auto draw = [&] { DrawFieldText(PlaceOf(f), TextOf(f), FieldSelected); };
+    draw();
     WaitMouseRelease();
     for (;;) {
-        DrawFieldText(PlaceOf(f), TextOf(f), FieldSelected);
         const auto input = ReadFieldInput();
         if (const int code = LeavingCodeOf(input)) return code;
         const int key = input.Extended ? 0 : input.Key & ~32;
-        if (key == 'C') SetValue(Tool(), f, 1);
-        if (key == 'S') SetValue(Tool(), f, 0);
+        if (key != 'C' && key != 'S') continue;
+        SetValue(Tool(), f, key == 'C');
+        draw();                               // only then: a loop that draws on every turn never sleeps
     }
 }
 
