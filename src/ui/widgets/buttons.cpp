@@ -271,8 +271,13 @@ int RunChoiceList(TChoiceListRecord& list, bool open)
     OpenPopupWindowSlot(draw, window);
     draw();
     WaitMouseRelease();
+    const int before = list.Selected;
     int code = LeaveNone;
     while (code == LeaveNone) code = OpenListStep(list);
+    if (code == LeaveCancel && UiInterrupt == 0) {         // closes the list, not the dialog around it
+        list.Selected = before;
+        code = LeavePicked;
+    }
     if (code == LeavePicked) WaitMouseRelease();
     list.Row = fieldRow;
     return code;
