@@ -287,7 +287,6 @@ TFound SnapMainDirection(const TSearch& search)
     std::string text;
     StartStatusInput(GetProgramText(1382));
     WaitMouseRelease();
-    ClearKeyBuffer();
     TRubberBand band;
     TDirectionMatch match;
     while (MouseState() == MouseNone || Mistyped(text, 1, 2)) {

@@ -49,7 +49,6 @@ TPointInput::TPointInput(TConstructionState* state, std::string_view line, TCatc
 {
     Prompt();
     WaitMouseRelease();
-    ClearKeyBuffer();
     askedAtX = MouseX, askedAtY = MouseY;
 }
 

@@ -112,7 +112,6 @@ std::optional<TPlaceAnswer> AskPlace(std::string_view prompt, int numbers, const
 {
     std::string text;
     StartStatusInput(prompt);
-    ClearKeyBuffer();
     WaitMouseRelease();
     while (MouseState() == MouseNone) {
         EditStatusInputStep(text);

@@ -108,7 +108,9 @@ int TSlider::Step()
         return LeaveNone;
     }
     if (!input.Extended && input.Key > 0 && std::string_view("+,-.0123456789").find(char(input.Key)) != std::string_view::npos) {
-        PushKey(uint8_t(input.Key));
+        std::string typed(1, char(input.Key));         // comes before what was typed since
+        while (KeyWaiting()) typed += char(ReadKeyCode());
+        for (const char key : typed) PushKey(uint8_t(key));
         return Type();
     }
     if (input.Extended && input.Key == KeyF1) return LeaveCancel;

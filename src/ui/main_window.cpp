@@ -35,7 +35,7 @@ void (*CloseProc)() = nullptr;
 
 namespace {
 
-constexpr size_t KeyQueueLength = 16, TextQueueLength = 1000;      // commands that nobody waits for any more are none; letters are
+constexpr size_t KeyQueueLength = 1000, HeldKeyLength = 16;        // what is typed ahead counts; what a held key adds soon doesn't
 constexpr uint32_t StaleAfter = 300;           // milliseconds: clicks into a program that calculates are forgotten
 constexpr int PollsThatSeeAClick = 3;          // however short it was: some loops ask twice in one turn
 
@@ -80,6 +80,7 @@ void TakeKey(const InputEvent& event)
     ControlHeld = event.key == Key::Control ? down : event.control;
     if (!down) return;
     if (event.key != Key::Shift && event.key != Key::Control) EndStatusText();
+    if (event.repeated && Keys.size() >= HeldKeyLength) return;
     if (event.key >= Key::F1 && event.key <= Key::F9 && !event.repeated) PushExtendedKey(uint8_t(KeyF1 + int(event.key) - int(Key::F1)));
     if (event.key == Key::Character) {
         if (!event.alt) PushKey(uint8_t(event.character));
@@ -294,7 +295,7 @@ bool EscTyped()
 
 void ClearKeyBuffer() { Keys.clear(); }
 
-static bool RoomForKeys(size_t count) { return Keys.size() + count <= (TypingText || TypingAhead ? TextQueueLength : KeyQueueLength); }
+static bool RoomForKeys(size_t count) { return Keys.size() + count <= KeyQueueLength; }
 
 void PushKey(uint8_t key)
 {

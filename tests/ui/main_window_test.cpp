@@ -31,11 +31,19 @@ TEST_CASE("keys arrive as bytes, extended ones as two")
 TEST_CASE("a full queue takes no half of an extended key")
 {
     ClearKeyBuffer();
-    for (int i = 0; i < 15; i++) PushKey('x');
+    for (int i = 0; i < 999; i++) PushKey('x');
     PushExtendedKey(KeyUp);
     PushKey('y');
     PushKey('z');
-    CHECK(WaitingKeys(16) == "xxxxxxxxxxxxxxxy");
+    CHECK(WaitingKeys(1000) == std::string(999, 'x') + 'y');
+    CHECK_FALSE(KeyWaiting());
+}
+
+TEST_CASE("a key that is held while nobody waits adds only a few")
+{
+    Script::Start();
+    for (int i = 0; i < 50; i++) SendInput({.kind = InputEvent::Kind::KeyDown, .key = Key::Character, .character = '5', .repeated = i > 0});
+    CHECK(WaitingKeys(16) == std::string(16, '5'));
     CHECK_FALSE(KeyWaiting());
 }
 

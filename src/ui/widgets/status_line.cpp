@@ -162,8 +162,11 @@ static TFieldPlace InputPlace() { return {InputColumn, InputRow, InputMaxLength}
 static void WaitForInputKey(std::string_view typed)
 {
     BlinkTextCursor(InputPlace(), typed, InputCursor);
-    if (typed.empty()) TrackCursor();
-    else {
+    if (typed.empty()) {
+        const bool before = std::exchange(TypingAhead, true);      // a zoom that is drawn here must not take the next digits
+        TrackCursor();
+        TypingAhead = before;
+    } else {
         LastKey = NoKey;
         ExtendedKeyFlag = false;
         HideSoftCursor();
@@ -240,7 +243,6 @@ TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel)
     bool wasOutside = false, atSidePanel = false;
     StartStatusInput(prompt);
     WaitMouseRelease();
-    ClearKeyBuffer();
     while (MouseState() == MouseNone && !atSidePanel) {
         EditStatusInputStep(text);
         if (!leaveAtSidePanel) continue;
@@ -348,7 +350,6 @@ std::optional<TExtentsRecord> PickRectangle(void (*catchPoint)(TVectorRecord2D&)
 int AskIntInStatusLine(std::string_view prompt, int& value, int maximum, int minimum)
 {
     StartStatusInput(prompt);
-    ClearKeyBuffer();
     const int code = EditIntField(value, maximum, minimum, 8, InputColumn, InputRow);
     ClearStatusLine();
     return code;
