@@ -71,7 +71,9 @@ bool TPointInput::Waits()
     PressChooses = text.empty() && !found && ClickedBesideWorkArea();
     const bool over = PointerOverMenus(), left = (over && wasOutside && endsAtMenus) || PressChooses;
     wasOutside = wasOutside || !over;
-    if ((MouseState() == MouseNone && !left) || Mistyped(text, fewestNumbers, mostNumbers)) return true;
+    const bool onlyEnter = MouseState() == MouseLeft && !left && text.empty() && !found;
+    const bool hasNoPlace = onlyEnter && !WorkAreaRegion.Contains(MouseX, MouseY);
+    if ((MouseState() == MouseNone && !left) || hasNoPlace || Mistyped(text, fewestNumbers, mostNumbers)) return true;
     given = !left && MouseState() != MouseRight;
     band.Hide();
     return false;

@@ -52,6 +52,7 @@ bool IsMode(int command)
 
 constinit bool CommandRepeats = false;                // the last one, with a click in the drawing
 constinit bool ButtonStillHeld = false;               // since it ran, or the hand was chosen to push the view
+constinit bool AnswerWasTyped = false;                // its last one: it asks again at once, wherever the pointer rests
 constinit bool HelpMode = false;                      // the next command shows its help instead of running
 
 bool PointerIn(const TScreenRegion& region) { return region.Contains(MouseX, MouseY); }
@@ -539,6 +540,7 @@ void WaitForCommand()
         PlaceSelectionHandles();
         leftText.Tend();
         if (TypingProc) TypingProc();
+        if (std::exchange(AnswerWasTyped, false)) RepeatCommand();
         if (CommandReady) break;
         TypingText = TypingProc != nullptr;
         if (!std::exchange(PressChooses, false)) TrackCursor();
@@ -572,7 +574,8 @@ void CheckPointerLeftView()
     if (PressChooses) return;
     if (CommandRepeats) {
         ButtonStillHeld = MouseState() == MouseLeft;
-        if (PointerIn(WorkAreaRegion)) return;
+        AnswerWasTyped = ButtonStillHeld && LastKey != NoKey;
+        if (AnswerWasTyped || PointerIn(WorkAreaRegion)) return;
     }
     WaitButtonsReleased();
     ButtonStillHeld = false;

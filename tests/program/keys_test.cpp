@@ -96,3 +96,24 @@ TEST_CASE_FIXTURE(TKeyUser, "a project that isn't saved after all leaves the dra
     run();
     CHECK(CurrentDrawingName() == "A.SLD");
 }
+
+TEST_CASE_FIXTURE(TKeyUser, "typed points come one after the other, however fast they are typed and wherever the pointer rests")
+{
+    const auto drawn = drawing();
+    const auto type = [&](std::string_view keys) {
+        Script::Call([keys] { for (const char key : keys) PushKey(uint8_t(key)); });
+        waitForButtons();
+        Script::PressKeys("\x1B");
+        waitForButtons();
+    };
+    for (const int x : {1200, 600}) {         // over the panel, and in the drawing
+        Script::MoveMouse(x, 500);
+        choose(94);
+        type("25 105\r75 105\r75 115\r");
+        choose(106);
+        type("10 50\r50 50\r10 60\r50 60\r");
+    }
+    run();
+    const std::string holes = " 11(25 105) 10(25 105) 11(75 105) 10(75 105) 11(75 115) 10(75 115)", lines = " 11(10 50) 10(50 50) 11(10 60) 10(50 60)";
+    CHECK(drawing() == drawn + holes + lines + holes + lines);
+}
