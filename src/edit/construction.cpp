@@ -1,6 +1,7 @@
 #include "edit/construction.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "edit/arcs.h"
 #include "edit/ellipses_and_splines.h"
@@ -105,8 +106,14 @@ void DispatchConstructCommand(int command)
     if (!ButtonBeginsStroke(command)) WaitMouseRelease();
     if (ReadyToDraw(drawing, tool->beginning)) tool->draw(drawing);
 
-    const bool ended = MouseState() == MouseRight;
-    if (ended) MoveNewElementsToSelection(drawing);
+    // Esc selects what the tool has drawn, or what was still open: a finished contour of before stays in its layer.
+    // So does a typed one when the pointer rests beside the drawing: the next click there may be on another layer.
+    static constinit std::pair drew{0, 0};    // the tool that asks again, and where
+    const std::pair draws{command, CurrentLayer};
+    const bool ended = MouseState() == MouseRight, inDrawing = WorkAreaRegion.Contains(MouseX, MouseY);
+    const bool selects = drawing.undoTaken || (drew == draws ? inDrawing : !NewContourPending(drawing));
+    if (ended && selects) MoveNewElementsToSelection(drawing);
+    drew = drawing.undoTaken && !ended ? draws : std::pair{0, 0};
     UpdateCurrentLayerCount();
     if (ended) WaitMouseRelease();
 }

@@ -24,10 +24,18 @@ TEST_CASE_FIXTURE(TDrawingUser, "Esc and the right button lead back, and select 
         CAPTURE(c.command);
         CAPTURE(std::string(c.steps));
         Restart(before);
+        MouseX = (WorkLeft + WorkRight) / 2, MouseY = (WorkTop + WorkBottom) / 2;
         Run(c.command, c.steps);
         CHECK(Selected() == c.selected);
         CHECK(Layer() == c.layer);
     }
+    const std::string closed = "11(0 0) 10(5 5) 10(9 0) 10(0 0)";
+    Restart(closed);
+    Run(106, "10,20 esc");                                             // that one is done with
+    CHECK(Layer() == closed);
+    CHECK(Selected() == "-");
+    Run(118, "10,10 40,30 esc");
+    CHECK(Selected() == "11(10 10) 10(40 10) 10(40 30) 10(10 30) 10(10 10)");
     for (const auto& [steps, pieces] : {std::pair{"10,20 20,30 esc", 2}, {"10,20 20,30 r@40,30", 3}}) {       // a curve ends where the right button is
         Restart(before);
         Run(95, steps);
