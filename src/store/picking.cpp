@@ -144,11 +144,11 @@ bool IsClick(const TExtentsRecord& box)
     return (box.max.x - box.min.x) * ScaleX <= SmallestBox && (box.max.y - box.min.y) * ScaleX <= SmallestBox;
 }
 
+// The click that chose the command counts; that of Enter would be gone after another look.
 void WaitForPick()
 {
-    ClearKeyBuffer();
-    do TrackCursor();
-    while (MouseState() == MouseNone && !(ExtendedKeyFlag && LastKey == KeyF1));
+    LastKey = NoKey;
+    while (MouseState() == MouseNone && !(ExtendedKeyFlag && LastKey == KeyF1)) TrackCursor();
 }
 
 void PickEverything(std::string_view file, int flags)
