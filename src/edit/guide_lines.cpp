@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
+#include <functional>
 #include <optional>
 #include <string>
 #include <utility>
@@ -188,27 +190,44 @@ bool AddGuide(TGuides& guides, bool vertical, float value)
     return true;
 }
 
+// With the button that is held since the line was taken. False when that was a click: the line then follows until the next one.
+bool Drags(const std::function<void()>& follow)
+{
+    constexpr int farEnough = 6;              // pixels
+    const int x = MouseX, y = MouseY;
+    bool moved = false;
+    while (MouseState() != MouseNone && MouseState() != MouseRight) {      // Esc
+        TrackCursor();
+        moved = moved || std::abs(MouseX - x) > farEnough || std::abs(MouseY - y) > farEnough;
+        if (moved) follow();
+    }
+    return moved;
+}
+
 // Nothing: cancelled. A line that has a place already may be deleted too, which gives NoGuideLine.
 std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> old = {})
 {
     std::string text;
     StartStatusInput(GetProgramText(vertical ? 1135 : 1136, -29));
     if (old) ShowStatusNotice(RealToText(8, 3, *old));
-    WaitMouseRelease();
-    ClearKeyBuffer();
     TRubberBand band;
-    bool deleted = false;
-    while (!deleted && (MouseState() == MouseNone || Mistyped(text, 1, 1))) {
+    const auto follow = [&] {
         const float x = CursorWorldPos.x, y = CursorWorldPos.y;
         if (vertical) band.Show({{KindContour, x, ViewMinY, 0}, {KindPoint, x, ViewMaxY, 0}});
         else band.Show({{KindContour, ViewMinX, y, 0}, {KindPoint, ViewMaxX, y, 0}});
+    };
+    const bool dragged = old && Drags(follow);
+    if (!dragged) WaitMouseRelease();
+    bool deleted = false;
+    while (!dragged && !deleted && (MouseState() == MouseNone || Mistyped(text, 1, 1))) {
+        follow();
         EditStatusInputStep(text);
         deleted = old && text.empty() && ExtendedKeyFlag && LastKey == KeyDelete;
     }
     band.Hide();
     ClearStatusLine();
     if (deleted) return NoGuideLine;
-    PressChooses = !old && text.empty() && ClickedBesideWorkArea();
+    PressChooses = text.empty() && ClickedBesideWorkArea();
     if (MouseState() == MouseRight || PressChooses) return {};
     if (const auto typed = ParseCoordinateInput(text); typed.Count == 1) return +typed.Points[0].x;
     auto point = CursorWorldPos;

@@ -88,6 +88,18 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines are placed, moved and deleted")
     CursorWorldPos = {KindEmpty, 39, 60};
     Run(1695, "50");
     CHECK(lines() == "x50 ");
+    Run(1695, "@-5,30");                                              // a click on another command
+    CHECK(lines() == "x50 ");
+
+    WaitMouseRelease();
+    constexpr int middle = int(MouseButton::Middle);
+    Mouse(InputEvent::Kind::MouseDown, {50, 40}, middle);
+    UpdateMouseState();
+    Script::Call([] { Mouse(InputEvent::Kind::MouseMove, {70, 40}, middle); });
+    Script::Call([] { Mouse(InputEvent::Kind::MouseUp, {70, 40}, 0); });
+    Run(1695, "");
+    CHECK(lines() == "x70 ");
+
     Script::PressKey(Key::Delete);
     Run(1695, "");
     CHECK(lines() == "");
