@@ -66,7 +66,7 @@ constexpr TTool Tools[] = {
     {122, Anywhere,      DrawStar},
     {123, Anywhere,      DrawPolyline},
     {130, AtLastPoint,   [](TState& s) { DrawArcFromLastPoint(s, ArcRadiusStartSweep); }, 221},
-    {131, AtOpenContour, InputPosition3D},
+    {131, Anywhere,      InputPosition3D},
     {132, Anywhere,      RunPolygonMenu},
     {133, AtLastPoint,   RunArcMenu},
     {134, AtLastPoint,   DrawArcTwoPointsRadius},

@@ -260,15 +260,37 @@ void InputPositionsByMouse(TConstructionState& drawing)
     MouseButtons = MouseLeft;
 }
 
-void InputPosition3D(TConstructionState& drawing)
+static std::optional<TVectorRecord> InputPointWithDepth(TConstructionState& drawing, bool starts)
 {
     TPointInput input(drawing, GetProgramText(1636));
     input.endsAtMenus = false;
     input.mostNumbers = 3;
-    while (input.Waits()) input.Show(BandBetween(drawing.lastPoint, input.Cursor()));
-    if (!input.Given()) return;
+    while (input.Waits()) input.Show(starts ? TVectorArray{} : BandBetween(drawing.lastPoint, input.Cursor()));
+    if (!input.Given()) return {};
     const auto typed = input.Typed();
     auto point = typed.Count == 3 ? TVectorRecord{KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x} : input.Point();
-    if (typed.Count < 2) EditPointCoordinates(point);
-    if (point.kind != drawing.lastPoint.kind || PointsDiffer(point, drawing.lastPoint)) AddToContour(drawing, {point});
+    if (typed.Count < 2) {
+        EditPointCoordinates(point);
+        MouseButtons = MouseLeft;             // the click still counts: the tool goes on
+    }
+    return point;
+}
+
+// A start lies on the surface. One with a depth is followed by a point of its own there, and waits for the next one with it.
+void InputPosition3D(TConstructionState& drawing)
+{
+    TVectorArray points;
+    if (NewContourPending(drawing)) {
+        const auto start = InputPointWithDepth(drawing, true);
+        if (!start) return;
+        if (start->z == 0) PlaceStart(drawing, *start);
+        else {
+            StartContour(drawing, {KindContour, start->x, start->y, 0});
+            points.push_back(*start);
+        }
+    }
+    const auto point = InputPointWithDepth(drawing, false);
+    if (!point || (point->kind == drawing.lastPoint.kind && !PointsDiffer(*point, drawing.lastPoint))) return;
+    points.push_back(*point);
+    AddToContour(drawing, points);
 }
