@@ -93,6 +93,25 @@ TEST_CASE("a cancelled dialog leaves the settings as they were")
     CHECK(IsUnchanged(settings));
 }
 
+TEST_CASE("Esc closes an open list, and what was entered stays")
+{
+    const auto [result, settings] = AnswersTo("50\r\x1B\r\r\r\r");
+    CHECK(result);
+    CHECK(float(settings.Distance) == 50);
+    CHECK(int(settings.Pattern) == int(THatch().Pattern));
+}
+
+TEST_CASE("after the help the next digit still replaces the number")
+{
+    StartScreen();
+    Script::PressKey(Key::F9);
+    Script::PressKeys("9");
+    Script::PressKey(Key::F1);
+    THatch settings;
+    CHECK(EditHatch(settings));
+    CHECK(float(settings.Distance) == 9);
+}
+
 TEST_CASE("a number outside its limits is asked again")
 {
     const auto [result, settings] = AnswersTo("500\r20\r\r\r3.6\r\r");

@@ -284,7 +284,7 @@ int FieldStep(TField& field)
     BlinkTextCursor(field.Place(), field.Shown(), field.cursor);
     const auto input = ReadFieldInput();
     if (const int code = LeavingCodeOf(input)) return code == LeaveDown && !input.Extended ? LeaveNext : code;
-    if (input.Key == 0) return LeaveNone;
+    if (input.Key == 0 || (input.Extended && input.Key == KeyF9)) return LeaveNone;        // the help was shown, and all is as it was
     const int code = input.Extended ? ApplyExtendedKey(field, input.Key) : ApplyPlainKey(field, input.Key);
     field.selected = false;
     DrawField(field);
