@@ -13,6 +13,7 @@
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/marked_text.h"
 #include "ui/world_view.h"
 
 static bool PointerOverMenus() { return CursorOverSideMenus() || (MenuBarRegion.Used && MenuBarRegion.Contains(CursorX, CursorY)); }
@@ -22,7 +23,8 @@ int EditStatusText(std::string_view question, int width, std::string& text)
     constexpr int row = 2;
     StartStatusInput(question);
     LastKey = NoKey;
-    const int code = EditTextField(InputColumn, row, width, FieldText, text);
+    const auto edit = TakeInputMark() ? EditMarkedText : EditTextField;
+    const int code = edit(InputColumn, row, width, FieldText, text);
     PressChooses = ClickedBesideWorkArea();
     return code;
 }
@@ -34,6 +36,7 @@ bool HasNumbers(std::string_view text, int fewest, int most)
     if (count == 0) SignalBeep();
     else ParseCoordinateInput(text, most);                // offers help
     WaitMouseRelease();
+    MarkStatusInput(text);
     return false;
 }
 

@@ -13,6 +13,7 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/marked_text.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
@@ -77,6 +78,7 @@ std::optional<TCorners> AskCorners()
         const double count = std::nearbyint(typed.Points[0].x), angle = typed.Points[0].y;
         if (count >= fewest && count <= most && std::abs(angle) < 360) return TCorners{int(count), angle * Degree};
         SignalBeep();
+        MarkStatusInput(text);
     }
 }
 

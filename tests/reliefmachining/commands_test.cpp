@@ -332,7 +332,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads a drawing, scales and centres it, a
     choose(8767);
     Script::PressKeys("0.5\r");                // a number is missing: no place of the pointer instead
     Script::PressButton("Nein");
-    Script::PressKeys(" 0\r");
+    Script::PressKeys("0.5 0\r");
     choose(8762);
     accept();
     waitForButtons();

@@ -52,7 +52,7 @@ TAnswers AnswersTo(std::string_view keys)
 
 TEST_CASE("a dialog fills in the settings, line by line")
 {
-    const auto [result, settings] = AnswersTo("2,5\r\rj\r7\rd\r");
+    const auto [result, settings] = AnswersTo("2,5\r\rj\r7\rde\r");
     CHECK(result.Code == LeaveNext);
     CHECK(result.Item == 6);
     CHECK(result.Changed);
@@ -60,7 +60,7 @@ TEST_CASE("a dialog fills in the settings, line by line")
     CHECK(int(settings.Pattern) == 2);
     CHECK(settings.Crossed == 'J');
     CHECK(int(settings.Lines) == 7);
-    CHECK(settings.Name == "abcd");
+    CHECK(settings.Name == "de");
     CHECK(settings.Options == 1);
 }
 

@@ -20,6 +20,7 @@
 #include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
+#include "ui/widgets/marked_text.h"
 #include "ui/widgets/pasting.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/wheel_as_keys.h"
@@ -190,7 +191,7 @@ struct TField {
     int column, row, width, kind;
     std::string& text;
     int& cursor;
-    bool selected;                             // the first digit replaces the whole text
+    bool selected;                             // the first digit replaces a whole number, the first character a whole text
 
     bool IsNumber() const { return kind >= FieldNumber && kind != FieldSecret; }
     std::string Shown() const { return kind == FieldSecret ? std::string(text.size(), '*') : text; }
@@ -250,8 +251,8 @@ int ApplyPlainKey(TField& field, int key)
         if (const int code = TextCommandCode(field, key)) return code;
     if (field.kind == FieldUpperCase || field.kind == FieldSecret) key = uint8_t(UpperCaseGerman(std::string(1, char(key))).front());
     if (field.IsNumber() && key == ',') key = '.';
-    const bool replaces = (field.selected && std::string_view("0123456789.-+").find(char(key)) != std::string_view::npos) || (field.width == 1 && key >= 32);
-    if (replaces) SetFieldText(field, std::string(1, char(key)));
+    const bool fits = field.IsNumber() ? std::string_view("0123456789.-+").find(char(key)) != std::string_view::npos : key >= ' ' && char(key) != ForeignKey;
+    if ((field.selected && fits) || (field.width == 1 && key >= ' ')) SetFieldText(field, std::string(1, char(key)));
     else ApplyEditKey(field.text, field.cursor, field.width, key, false);
     return LeaveNone;
 }
@@ -272,6 +273,7 @@ int ApplyExtendedKey(TField& field, int key)
         return LeaveNone;
     }
     if (const char symbol = CharacterOfAltKey(key)) {
+        if (field.selected) SetFieldText(field, "");
         if (int(field.text.size()) < field.width) field.text.insert(field.cursor++ - 1, 1, symbol);
         return LeaveNone;
     }
@@ -293,13 +295,14 @@ int FieldStep(TField& field)
 
 }  // namespace
 
-int EditField(int column, int row, int width, int kind, std::string& text, int& cursor)
+static int EditField(TField field)
 {
     const TFreshInput fresh;
-    TField field{column, row, width, kind, text, cursor, false};
-    field.selected = field.IsNumber();
-    if (field.IsNumber()) text = TrimLeadingBlanks(text);
-    cursor = std::clamp(cursor, 1, int(text.size()) + 1);
+    if (field.IsNumber()) {
+        field.selected = true;
+        field.text = TrimLeadingBlanks(field.text);
+    }
+    field.cursor = std::clamp(field.cursor, 1, int(field.text.size()) + 1);
     WaitMouseRelease();
     HideSoftCursor();
     DrawField(field);
@@ -310,10 +313,21 @@ int EditField(int column, int row, int width, int kind, std::string& text, int& 
     return code;
 }
 
+int EditField(int column, int row, int width, int kind, std::string& text, int& cursor)
+{
+    return EditField({column, row, width, kind, text, cursor, false});
+}
+
 int EditTextField(int column, int row, int width, int kind, std::string& text)
 {
     int cursor = int(text.size()) + 1;
     return EditField(column, row, width, kind, text, cursor);
+}
+
+int EditMarkedText(int column, int row, int width, int kind, std::string& text)
+{
+    int cursor = int(text.size()) + 1;
+    return EditField({column, row, width, kind, text, cursor, true});
 }
 
 // --- numbers --------------------------------------------------------------------------------------

@@ -15,6 +15,7 @@
 #include "ui/text_line.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/buttons.h"
+#include "ui/widgets/marked_text.h"
 #include "ui/widgets/window_note.h"
 #include "ui/work_area.h"
 
@@ -289,7 +290,7 @@ int TParamDialog::EditNumber(TParamDialogItem& item)
 int TParamDialog::EditText(TParamDialogItem& item)
 {
     auto text = item.Text;
-    const int code = EditTextField(FieldColumn(item), RowOf(current), item.Width, item.Width == 1 ? FieldUpperCase : FieldText, text);
+    const int code = EditMarkedText(FieldColumn(item), RowOf(current), item.Width, item.Width == 1 ? FieldUpperCase : FieldText, text);
     if (code != LeaveCancel) item.Text = TrimTrailingBlanks(text);
     return code < LeaveCleared ? code : LeaveNone;
 }

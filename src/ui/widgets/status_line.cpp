@@ -21,6 +21,7 @@
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/fields.h"
+#include "ui/widgets/marked_text.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
@@ -30,6 +31,7 @@ constinit int InputColumn = 1, InputMaxLength = 1, InputCursor = 1;
 constinit bool AutomarkOn = false;
 
 static constinit int noticeWidth = 0;          // of the last notice box since the line was cleared
+static constinit bool inputMarked = false;
 
 namespace {
 struct TMessage { std::string text; int color; };
@@ -158,6 +160,15 @@ void StartStatusInput(std::string_view prompt)
 
 static TFieldPlace InputPlace() { return {InputColumn, InputRow, InputMaxLength}; }
 
+void MarkStatusInput(std::string_view text)
+{
+    inputMarked = true;
+    HideTextCursor();
+    DrawFieldText(InputPlace(), text, FieldSelected);
+}
+
+bool TakeInputMark() { return std::exchange(inputMarked, false); }
+
 // As long as nothing is typed the pointer picks points and a letter may mean a click; after that keys are text.
 static void WaitForInputKey(std::string_view typed)
 {
@@ -184,8 +195,10 @@ void EditStatusInputStep(std::string& text)
 {
     constexpr int altR = 19, altRTranslated = 'R' + 128;       // TrackCursor gives it another code than the key queue
     WaitForInputKey(text);
+    if (MouseState() != MouseNone) inputMarked = false;        // a click answers, and the next text is another one
     if (MouseState() != MouseNone || LastKey == NoKey) return;
     const int key = LastKey;
+    if (TakeInputMark() && !ExtendedKeyFlag && key >= ' ') text.clear(), InputCursor = 1;
     if (!ExtendedKeyFlag && key == '\r') MouseButtons = MouseLeft;
     else if (!ExtendedKeyFlag && key == 27) MouseButtons = MouseRight;
     else if (ExtendedKeyFlag && (key == altR || key == altRTranslated)) {
