@@ -19,7 +19,6 @@
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "store/view_marks.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/operation_menu.h"
 #include "vectorops/contour_sorting.h"
@@ -48,7 +47,9 @@ struct TInlay {
     T params;
     TClassifiedContours areas = AreasToMachine();
     TVectorArray contours = OrientedContours(SortedInsideOutside(WeldedContours(areas.closed), InnerContoursFirst));
+    bool complete = areas.open.empty();       // false: some contours get no path
 
+    void tellNarrowPlaces(float distance, float radius) { complete = TellNarrowPlaces(distance, radius).empty() && complete; }
     // Its record leaves out what had no room for the tool beside it.
     TMachinedPath pathOf(const TToolRecord& tool, const TVectorArray& way, float distance) const
     {
@@ -61,19 +62,19 @@ struct TInlay {
         return OffsetBy(lines, params.MachiningSide == SideRecessed ? distance : -distance, params.RoundingAngle);
     }
     // A radius into what stays, and two back: that rounds the corners which the tool could have left sharp.
-    TVectorArray pass(float radius, float allowance) const
+    TVectorArray pass(float radius, float allowance)
     {
         if (radius <= SmallestRadius) return contours;
         const auto inner = intoWhatStays(radius, allowance);
         if (inner.empty()) return {};
         auto lines = offset(inner, 2 * radius);
-        if (!lines.empty()) TellNarrowPlaces(2 * radius);
+        if (!lines.empty()) tellNarrowPlaces(2 * radius, radius);
         return lines;
     }
-    TVectorArray intoWhatStays(float radius, float allowance) const
+    TVectorArray intoWhatStays(float radius, float allowance)
     {
         const auto inner = offset(contours, allowance - radius);
-        if (!inner.empty() && radius - allowance > Nothing) TellNarrowPlaces(radius - allowance);      // its counterpart can't be cut, so it goes
+        if (!inner.empty() && radius - allowance > Nothing) tellNarrowPlaces(radius - allowance, radius - allowance);      // its counterpart can't be cut, so it goes
         return inner;
     }
     TVectorArray inMillingDirection(const TVectorArray& lines) const
@@ -171,7 +172,7 @@ TVectorArray ResidualClearing(const TInlay& inlay, const TVectorArray& mainPass,
     return rest;
 }
 
-void MillWithShoulder(const TInlay& inlay, TToolRecord main)
+void MillWithShoulder(TInlay inlay, TToolRecord main)
 {
     const auto& params = inlay.params;
     auto second = HasShoulder(params) ? ReadToolRecord(params.SecondTool) : main;
@@ -225,7 +226,7 @@ bool EditClearing(T& params)
     }, {.Note = WhatIsMilled});
 }
 
-void MillWithClearing(const TInlay& inlay, TToolRecord tool)
+void MillWithClearing(TInlay inlay, TToolRecord tool)
 {
     auto params = inlay.params;
     if (!SuitsInlays(params, {tool})) return;
@@ -239,8 +240,8 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
     params.ExplicitOffset = 2 * radius + left;
     const auto roughing = GenerateContourPaths(rounded, params, tool);
     if (roughing.error != 0) params.DeleteOriginals = 'N';
-    else if (finishing.empty()) TellNarrowPlaces(2 * radius);
-    if (GetParam(CrossingMarksBlock).count > 0) params.DeleteOriginals = 'N';         // some got no path
+    else if (finishing.empty()) inlay.tellNarrowPlaces(2 * radius, radius);
+    if (!inlay.complete) params.DeleteOriginals = 'N';
     if (roughing.records.empty()) return;
     const auto way = JoinContours({roughing.records, finishing});
     StoreMachinedPath(way, params, inlay.pathOf(tool, way, radius + params.Allowance + left));

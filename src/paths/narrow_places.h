@@ -10,7 +10,9 @@
 TVectorArray WaysOfTightPlaces(const TVectorArray& paths, float distance);
 float TightDistance(float distance);          // where there is less room, there is no such way, either
 
-// The contours that have no room for a path at that distance. They are marked and counted, as the paths that there are would look like the whole job.
-TVectorArray TellNarrowPlaces(float distance);
+// Places that a path at that distance from the contours doesn't get into, with a cutter that clears up to its radius beside them. They are
+// marked and counted, as the paths that there are would look like the whole job. The contours that have no room at all come back.
+TVectorArray TellNarrowPlaces(float distance, float radius);
+inline TVectorArray TellNarrowPlaces(float radius) { return TellNarrowPlaces(radius, radius); }
 void TellUnmilled(int message, const std::vector<TPlanePoint>& places);     // the same for others
 void ForgetMarks();                           // of crossings, too: the next redraw shows none
