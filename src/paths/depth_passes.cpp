@@ -15,6 +15,7 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/operation_list.h"
 #include "tools/path_list.h"
@@ -26,7 +27,7 @@ constexpr float SteepestHelix = 5, Vertical = 89.9f;          // degrees
 constexpr float SmallestInfeed = 0.001f, SameDepth = 0.002f;
 constexpr float SmallestRamp = 0.01f, SmallestStep = 0.05f;   // what is lower than that needs no ramp
 
-// A contour's points with their full depths; new feeds on the way stay among them.
+// A contour's points with their full depths; new feeds on the way stay among them, and each record keeps its place.
 TVectorArray WithDepths(const TVectorArray& contour, float depthOfPoints)
 {
     const auto next = std::ranges::find_if_not(contour.begin() + 1, contour.end(), IsToolRecord);
@@ -88,12 +89,19 @@ std::vector<float> DepthsOf(const TPassSeries& passes, const TToolRecord& tool)
     return depths;
 }
 
-TVectorArray AtShare(TVectorArray contour, const std::function<float(size_t point)>& share, float extraDepth)
-{
-    for (size_t i = 0; i < contour.size(); i++)
-        if (contour[i].kind == KindLine) contour[i].z = contour[i].z * share(i) + extraDepth;
-    return contour;
-}
+struct TDeepContour {
+    TVectorArray points;
+    std::vector<bool> onTabs;                 // these hold the part, and get no extra depth
+
+    TDeepContour(const TVectorArray& contour, float depthOfPoints) : points(WithDepths(contour, depthOfPoints)), onTabs(RecordsOnTabs(contour)) {}
+    TVectorArray atShare(const std::function<float(size_t point)>& share, float extraDepth) const
+    {
+        auto pass = points;
+        for (size_t i = 0; i < pass.size(); i++)
+            if (pass[i].kind == KindLine) pass[i].z = pass[i].z * share(i) + (onTabs[i] ? 0 : extraDepth);
+        return pass;
+    }
+};
 
 // --- helices --------------------------------------------------------------------------------------
 
@@ -113,7 +121,8 @@ std::vector<double> SharesOfWay(const TVectorArray& contour)
 
 bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, const TPassSeries& passes, const TToolRecord& tool)
 {
-    const auto full = WithDepths(contour, tool.FEt);
+    const TDeepContour deep(contour, tool.FEt);
+    const auto& full = deep.points;
     if (!CanClose(full) || !SamePoint(full.front(), LastPlace(full))) {
         InfoBox(TextLines({2955, 4157, 1395}));
         return false;
@@ -124,7 +133,7 @@ bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, cons
     const auto way = SharesOfWay(full);
     const auto cut = [&](float from, float to) {
         const auto share = [&](size_t i) { return passes.depth > 0 ? std::lerp(from, to, float(way[i])) / passes.depth : 1; };
-        for (const auto& r : AtShare(full, share, passes.extraDepth)) Add(output, r);
+        for (const auto& r : deep.atShare(share, passes.extraDepth)) Add(output, r);
     };
     Add(output, {KindContour, full[0].x, full[0].y, 0});
     float reached = 0;
@@ -259,9 +268,9 @@ std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const
 bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, const TPassSeries& passes, const TToolRecord& tool)
 {
     const size_t before = output.size();
-    std::vector<TVectorArray> full;
+    std::vector<TDeepContour> full;
     for (const auto& contour : SplitContours(contours, true))
-        if (auto deep = WithDepths(contour, tool.FEt); !deep.empty()) full.push_back(std::move(deep));
+        if (TDeepContour deep(contour, tool.FEt); !deep.points.empty()) full.push_back(std::move(deep));
     const auto depths = DepthsOf(passes, tool);
     if (!RoomForPoints(double(before) + double(contours.size()) * double(depths.size()))) return false;
     const double slope = std::tan(passes.plungeAngle * Degree);
@@ -269,10 +278,10 @@ bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, cons
     for (const float depth : depths) {
         const float share = passes.depth > 0 ? depth / passes.depth : 1, above = depth > 0 ? reached / depth : 1;
         const float rampLength = passes.plungeAngle < Vertical ? float((depth - reached) / slope) : 0;
-        const TPass pass{[&](float to) { return passes.extraDepth + (to - passes.extraDepth) * above; }, rampLength};
+        const TPass pass{[&](float to) { return std::min(passes.extraDepth + (to - passes.extraDepth) * above, to); }, rampLength};
         for (const auto& contour : full) {
-            const bool isDown = passes.contourWise && reached > 0 && SamePoint(LastPlace(output), contour.front());
-            AppendPass(output, AtShare(contour, [=](size_t) { return share; }, passes.extraDepth), pass, isDown);
+            const bool isDown = passes.contourWise && reached > 0 && SamePoint(LastPlace(output), contour.points.front());
+            AppendPass(output, contour.atShare([=](size_t) { return share; }, passes.extraDepth), pass, isDown);
             if (EscPressed()) return output.resize(before), false;
         }
         reached = depth;

@@ -10,7 +10,7 @@
 #include "services/vector_records.h"
 
 struct TDepthPassSettings {
-    float extraDepth = 0;                     // added to every pass
+    float extraDepth = 0;                     // added to every pass, but not under holding tabs
     float infeed = 1;
     bool equalPasses = true;                  // else the remainder comes last
     float plungeAngle = 90;                   // below 5 the passes are helical

@@ -134,6 +134,19 @@ bool StandsOnTabs(const TVectorArray& element)
     return std::ranges::any_of(RunsOf(element), [&](const TRun& run) { return IsTab(element, run); });
 }
 
+std::vector<bool> RecordsOnTabs(TVectorArray element)
+{
+    std::vector<bool> onTabs(element.size());
+    std::vector<size_t> places;               // of what is no feed
+    for (size_t i = 0; i < element.size(); i++)
+        if (!ChangesFeed(element[i].kind)) places.push_back(i);
+    TakeFeeds(element);
+    for (const auto& run : RunsOf(element))
+        if (IsTab(element, run))
+            for (size_t i = run.first; i <= run.last; i++) onTabs[places[i]] = true;
+    return onTabs;
+}
+
 TToolCut CutOf(const TToolRecord& tool) { return {tool.FEt, tool.FrS}; }
 bool CutAlike(const TToolCut& a, const TToolCut& b) { return a.depth == b.depth && a.radius == b.radius; }
 

@@ -16,6 +16,7 @@ TToolCut CutOf(const TToolRecord& tool);
 bool CutAlike(const TToolCut& a, const TToolCut& b);
 
 bool StandsOnTabs(const TVectorArray& element);            // other depths of its own don't count
+std::vector<bool> RecordsOnTabs(TVectorArray element);     // one for each record
 
 // One tool before for each of ElementsOf, or one for all. What lies in tool paths keeps their tools. True: there are depth passes, which stay
 // as they are.

@@ -88,6 +88,21 @@ TEST_CASE("3-D lines keep their shape in each pass, and a closed contour is cut 
     CHECK(lifts(false) == 6);
 }
 
+TEST_CASE("holding tabs get no extra depth")
+{
+    const TVectorArray contour{Start(0, 0), P(20, 0), P(20, 20), P(0, 20), P(0, 3), Line(0, 3, 2.8f), {KindToolPlunge, 0, 0, 0.1f}, Line(0, 0, 2.8f)};
+    for (const float angle : {90.0f, 30.0f, 4.0f}) {
+        CAPTURE(angle);
+        const auto path = CutInDepthPasses(contour, ToolOfDepth(3), {.extraDepth = 0.2f, .infeed = 1, .plungeAngle = angle});
+        REQUIRE(path);
+        CHECK(*LevelsAt(*path, 20, 20).rbegin() == doctest::Approx(3.2));
+        for (const auto& cut : CutsOf(*path)) {
+            const bool onTab = cut.from.x == 0 && cut.to.x == 0 && std::max(+cut.from.y, +cut.to.y) <= 3 && cut.from.y != cut.to.y;
+            if (onTab) CHECK(std::max(+cut.from.z, +cut.to.z) < 2.801);
+        }
+    }
+}
+
 TEST_CASE_FIXTURE(TBoxesAnswered, "a helix sinks along a closed contour and levels its ground; an open one can't have it")
 {
     Script::Start();
