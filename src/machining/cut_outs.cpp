@@ -102,7 +102,8 @@ bool HelixToCentre(TVectorArray& path, const THelix& helix)
 TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
 {
     const float radius = job.settings.HoleDiameter / 2 - job.radius;
-    const int helices = build == HelixToCentre ? HelicesInHole(radius, job.radius) : 1;
+    const bool isThread = build != HelixToCentre && build != HelixWithCircle;
+    const int helices = isThread ? 1 : HelicesInHole(radius, job.radius);
     TVectorArray path;
     for (const auto& centre : CentresOfSelection())
         for (int i = 1; i <= helices; i++) {

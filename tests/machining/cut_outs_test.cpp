@@ -167,6 +167,16 @@ TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at
     }
 }
 
+TEST_CASE_FIXTURE(TMachinist, "a helix leaves no core in a wide hole, whether a circle follows or not")
+{
+    for (const char* entry : {"#6 f1", "#9 f1"}) {
+        CAPTURE(std::string(entry));
+        Draw(Circle(30, 30, 3.5));
+        run(857, entry);
+        CHECK(TBlock(Paths()).where([](double x, double y) { return std::hypot(x - 30, y - 30) < 3.4; }).least >= 3 - cutOut.HelixPitch);
+    }
+}
+
 TEST_CASE_FIXTURE(TMachinist, "holes and cut-outs are true to size with a drill and a ball nose, too, whose tips have no width")
 {
     const TToolRecord drill{.FEt = 3, .FrS = 0.05f, .FWi = 59, .SnR = 1.5f, .WSt = 1}, ball{.FEt = 3, .FrK = 1, .SnR = 1, .WSt = 1};
