@@ -161,8 +161,14 @@ bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, co
     const TSinkWay way{point.x, point.y, std::max(sink.radius - tip, 0.0f), sink.outerRadius - tip, tip};
     const size_t before = path.size();
     if (!coneAlone) AppendCounterbore(path, way, sink.boreDepth, InfeedOf(tool));
-    const float bored = path.size() > before ? sink.boreDepth : 0;         // one as wide as the hole is part of that
+    float bored = path.size() > before ? sink.boreDepth : 0;               // one as wide as the hole is part of that
     if (bored == 0) path.push_back({KindContour, point.x, point.y, 0});
+    const float infeed = InfeedOf(tool) < SmallestInfeed ? sink.boreDepth : InfeedOf(tool);
+    while (coneAlone && bored < sink.boreDepth && ErrorCode != ErrorPathTooLong) {           // cone below cone, as its tip is too fine to clear the cylinder
+        AppendCone(path, way, bored, sink.halfAngle);
+        path.push_back({KindContour, point.x + way.outer, point.y, 0});
+        bored = std::min(bored + infeed, sink.boreDepth);
+    }
     const float depth = bored + (HasCone(sink) ? AppendCone(path, way, bored, sink.halfAngle) : 0);
     if (ErrorCode == ErrorPathTooLong) return false;
     if (depth > tool.FEt + Rounding) ShowStatusMessage(GetProgramText(sinkIsDeep) + ' ' + RealToText(0, 3, depth) + " mm");     // the table may be near

@@ -213,16 +213,20 @@ TEST_CASE_FIXTURE(TMachinist, "a single circle is drilled as large as it was dra
 TEST_CASE_FIXTURE(TMachinist, "a pointed tool makes a countersink's cone alone, however deep its list says, and is refused where it is flatter")
 {
     cutOut.HoleDiameter = 5;
-    for (const float depth : {6.0f, 2.5f, 1.0f}) {
-        CAPTURE(depth);
-        StoreToolRecord(0, {.FEt = depth, .FWi = 45, .SnR = 6, .WSt = 1});
-        Draw(Circle(30, 30, 5));
-        run(857, "#10 f1");
-        const TBlock block(Paths());
-        CHECK(block.where([](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05; }).most < 0.05);
-        CHECK(block.at(33.6, 30) == doctest::Approx(1.4).epsilon(0.1));
-        CHECK(block.deepest() == doctest::Approx(2.5).epsilon(0.01));
-    }
+    for (const float above : {0.0f, 1.5f})                  // the cylinder for the screw's head, which the tool's flank opens
+        for (const float depth : {6.0f, 2.5f, 1.0f}) {
+            CAPTURE(above);
+            CAPTURE(depth);
+            cutOut.BoreDepth = above;
+            StoreToolRecord(0, {.FEt = depth, .FWi = 45, .SnR = 6, .WSt = 1, .STi = 1});
+            Draw(Circle(30, 30, 5));
+            run(857, "#10 f1");
+            const TBlock block(Paths());
+            CHECK(block.where([=](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05 + above; }).most < 0.05);
+            CHECK(block.at(33.6, 30) == doctest::Approx(1.4 + above).epsilon(0.1));
+            CHECK(block.at(34.8, 30) >= above);
+            CHECK(block.deepest() == doctest::Approx(2.5 + above).epsilon(0.01));
+        }
     for (const float angle : {60.0f, 180.0f}) {             // narrower than the tool, and without a cone
         cutOut.SinkAngle = angle;
         Draw(Circle(30, 30, 5));
