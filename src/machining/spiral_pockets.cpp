@@ -46,8 +46,9 @@ bool AppendLoops(TVectorArray& path, const TRun& run, const TTrochoid& loops)
 
     const double turn = (loops.counterClockwise ? 2 : -2) * Pi / PointsInLoop;
     size_t line = 1;
-    for (int i = 0, last = int(std::ceil(whole / spacing - 1e-6)); i <= last; i++) {
-        const double way = std::min(i * spacing, whole), angle = i % PointsInLoop * turn;
+    const int last = int(std::ceil(whole / spacing - 1e-6));
+    for (int i = -PointsInLoop; i <= last + PointsInLoop; i++) {           // with a whole turn at each end, or the groove would be a part of one short
+        const double way = std::clamp(i * spacing, 0.0, whole), angle = i % PointsInLoop * turn;
         while (run.lengths[line] < way || run.lengths[line] == 0) line++;
         const auto &a = run.points[line - 1], &b = run.points[line];
         const double share = (way - run.lengths[line - 1]) / (run.lengths[line] - run.lengths[line - 1]);

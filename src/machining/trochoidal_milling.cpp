@@ -15,12 +15,14 @@
 #include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "tools/element_classes.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/operation_menu.h"
@@ -127,11 +129,11 @@ constexpr struct TStrategy {
     {4132, "_Spiraltasche",  NeedsOneContour,          SpiralPocket},
 };
 
-std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows)
+std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows, const TParamDialogOptions& options = {})
 {
     TSettings settings{GetParam(MillingBlock), GetParam(CutOutBlock)};
     do
-        if (!EditSettings(settings, MachiningTitle(title), rows)) return {};
+        if (!EditSettings(settings, MachiningTitle(title), rows, options)) return {};
     while (!TargetLayerExists(settings));
     PutParam(MillingBlock, static_cast<const TContourMillingParams&>(settings));
     PutParam(CutOutBlock, static_cast<const TCutOutParams&>(settings));
@@ -150,19 +152,27 @@ void EditLoopSettings()
     });
 }
 
+std::string WhatIsCleared(const std::vector<TParamDialogItem>& lines)
+{
+    constexpr int deep = 7051, middleStays = 7681, cleared = 7682;
+    return RealToText(0, 3, ReadToolRecord(int(lines.front().Value)).FEt) + ' ' +
+           GetProgramText(deep) + ' ' + GetProgramText(int(lines.back().Value) == ClearingNone ? middleStays : cleared);
+}
+
 // False: its dialog was cancelled.
 bool RunStrategy(const TStrategy& strategy)
 {
     constexpr float smallestTip = 0.001f;
     const auto stored = GetParam(MillingBlock);
     const auto shown = LinesToShow(stored, false);
+    const bool clears = (strategy.traits & Clears) != 0;
     auto settings = Ask(strategy.text, {
         Rows::tool(), Rows::targetLayer(),
         Rows::direction(shown(&TContourMillingParams::MillingDirection)), Rows::storeWithTool(shown(&TContourMillingParams::StoreWithTool)),
         {4115, &T::HelicalPlunge,  Row::YesNo(), {"CAM_StartSpirale", 200, 140}},
         {4116, &T::Finishing,      Row::YesNo(), {"CAM_KontOffs", 159, 142}, (strategy.traits & NeedsOneContour) != 0},
-        {4117, &T::ClearingMethod, Row::Choice({529, 2897, 530, 531}), {"CAM_Abraeumverf", 200, 142}, (strategy.traits & Clears) != 0},
-    });
+        {4117, &T::ClearingMethod, Row::Choice({529, 2897, 530, 531}), {"CAM_Abraeumverf", 200, 142}, clears},
+    }, clears ? TParamDialogOptions{.Note = WhatIsCleared} : TParamDialogOptions{});
     if (!settings) return false;
     settings->DeleteOriginals = 'N';
     const auto tool = ToolToMill(*settings);

@@ -211,6 +211,19 @@ TEST_CASE_FIXTURE(TMachinist, "loops and spirals clear what they are asked to, a
     }
 }
 
+TEST_CASE_FIXTURE(TMachinist, "a groove of loops is as wide at its ends as between them")
+{
+    const TVectorArray line{{KindContour, 20, 30}, {KindPoint, 57.3f, 30}};
+    for (const char plunge : {'J', 'N'}) {
+        CAPTURE(plunge);
+        cutOut.HelicalPlunge = plunge;
+        Draw(line);
+        run(862, "#1 f1");
+        const TBlock block(Paths());
+        CHECK(block.where([&](double x, double y) { return DistanceTo(line, x, y) < 2.4; }).least == doctest::Approx(3));
+    }
+}
+
 TEST_CASE_FIXTURE(TMachinist, "loops, spirals and the holes of rhinestones sink no faster than their tool may plunge")
 {
     auto tool = EndMill;
