@@ -86,9 +86,11 @@ struct TInlay {
 
 bool SuitsInlays(const T& params, std::initializer_list<TToolRecord> tools)
 {
+    const auto& main = *tools.begin();
+    if (main.FrS + params.Allowance <= Nothing) return Fail(main.FrS > 0 ? ErrorToolRadius : ErrorOfTip(main.FrK));
     if (std::ranges::any_of(tools, [](const auto& tool) { return tool.FrK >= Nothing; })) InfoBox(GetProgramText(1105));
     if (std::ranges::any_of(tools, [](const auto& tool) { return tool.FWi >= Nothing; })) InfoBox(TextLines({1505, 1263}));
-    return tools.begin()->FrS + params.Allowance > Nothing || Fail(ErrorToolRadius);
+    return true;
 }
 
 // --- with a shoulder ------------------------------------------------------------------------------

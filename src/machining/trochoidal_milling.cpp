@@ -176,7 +176,7 @@ bool RunStrategy(const TStrategy& strategy)
     if (!settings) return false;
     settings->DeleteOriginals = 'N';
     const auto tool = ToolToMill(*settings);
-    if (tool && (tool->FrS > smallestTip || Fail(ErrorToolRadius))) {
+    if (tool && (tool->FrS > smallestTip || Fail(ErrorOfTip(tool->FrK)))) {
         ForgetMarks();
         const auto path = strategy.path({*settings, *tool});
         if (ErrorCode <= 0) StoreMachinedPath(path, *settings, {*tool});

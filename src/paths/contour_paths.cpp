@@ -56,8 +56,10 @@ bool CheckTool(const TJob& job)
 {
     if (job.params.CorrectionMethod == Correction3D && !job.withFlank) return Fail(ErrorToolAngle);
     const bool ownDistance = job.params.ExplicitOffset < 0;
+    if (job.distance <= SmallestRadius || (ownDistance && job.tipDistance <= SmallestRadius))
+        return Fail(job.tool.FrS > 0 ? ErrorToolRadius : ErrorOfTip(job.tool.FrK));
     if (ownDistance && job.tool.FrK > 0) InfoBox(GetProgramText(1105));
-    return (job.distance > SmallestRadius && (!ownDistance || job.tipDistance > SmallestRadius)) || Fail(ErrorToolRadius);
+    return true;
 }
 
 // The cutter runs on the side that the direction asks for, so the contours turn when that is the wrong one.

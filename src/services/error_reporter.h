@@ -14,6 +14,7 @@ enum TCamErrorCode : int {
     ErrorToolRadius = 51,
     ErrorToolAngle = 52,
     ErrorCrossingsMarked = 53,                // the user was told, and sees where
+    ErrorBallNose = 55,
     ErrorPathTooLong = 56,                    // sizes that are each allowed ask for more points than the memory holds
     ErrorNoData = 100,
     ErrorTooManyPaths = 101,
@@ -22,5 +23,7 @@ enum TCamErrorCode : int {
     ErrorStripTooNarrow = 105,
     ErrorTooFewPoints = 1103,
 };
+
+inline TCamErrorCode ErrorOfTip(float ballRadius) { return ballRadius > 0 ? ErrorBallNose : ErrorToolRadius; }      // that has no flat end
 
 void ReportCamError();                        // tells what ErrorCode says; clears only file errors

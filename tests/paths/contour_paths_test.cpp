@@ -179,6 +179,7 @@ TEST_CASE_FIXTURE(TSetPlate, "what can't be milled is told, and nothing is cut t
         {bowtie, Cutter, Correction2D, ClearingNone, 0, ErrorContoursCross},
         {{}, Cutter, Correction2D, ClearingNone, 0, ErrorNoData},
         {Rectangle(0, 0, 1.5, 10), Cutter, Correction2D, ClearingNone, 0, ErrorNoData},          // too narrow
+        {square, ball, Correction2D, ClearingNone, 0, ErrorBallNose},
         {square, ball, Correction2D, ClearingSortedLines, 0.5f, ErrorToolRadius, 2, 1},          // told that it is a ball, and that it can't clear
         {square, ball, Correction2D, ClearingOffsets, 0.5f, ErrorToolRadius, 2, 1},
     };

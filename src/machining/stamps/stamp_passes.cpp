@@ -245,8 +245,9 @@ bool StampPasses(const TStampParams& params)
     TStampJob job{params, BesideFlanks(StampRowsOf(params)), GetParam(CorrectionBlock)};
     LogCorrectionParameters();
     StartWorkTimer();
+    const auto unfit = std::ranges::find_if(job.rows, [](const auto& row) { return row.TipRadius <= SmallestTip; });
+    if (unfit != job.rows.end()) return Fail(ErrorOfTip(unfit->CornerRadius));
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.CornerRadius > 0; })) InfoBox(GetProgramText(1105));
-    if (std::ranges::any_of(job.rows, [](const auto& row) { return row.TipRadius <= SmallestTip; })) Fail(ErrorToolRadius);
     if (ErrorCode > 0 || !StampInAttempts(job)) return false;
     const int narrow = GetParam(CrossingMarksBlock).count;           // in all parts
     if (narrow > 0) ShowStatusMessage(GetProgramText(textTooNarrow) + ' ' + std::to_string(narrow));
