@@ -20,6 +20,7 @@
 #include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "ui/widgets/calculator.h"
 
 namespace {
 
@@ -238,5 +239,6 @@ void ChangeTools(const TToolTable& tools)
         }
     }
     if (!changes.empty() && !ReplaceFiles(changes)) ErrorBox(MessageShortWrite);
+    UpdateMainCaption();                      // it names the current layer's
     if (passes) TellOfPasses();
 }

@@ -45,7 +45,6 @@
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -71,7 +70,6 @@ void CreateNewSign()
     int shown = CurrentLayer;
     if (!ChooseTool(GetProgramText(toolTitle), tools, shown, ToolPagePlain)) return;
     ChangeTools(tools);
-    UpdateMainCaption();
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);
 }

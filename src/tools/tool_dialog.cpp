@@ -31,7 +31,6 @@
 #include "ui/soft_cursor.h"
 #include "ui/text_line.h"
 #include "ui/widgets/buttons.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"
@@ -642,7 +641,6 @@ static bool EditToolLibrary(int title, int& index, int last, int page)
     const auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
     if (accepted) ChangeTools(*tools);
-    UpdateMainCaption();
     return accepted;
 }
 
