@@ -44,12 +44,13 @@ constexpr TToolOrderKey OrderKeys[] = {        // in the order of TToolOrder
 };
 static_assert(std::size(OrderKeys) == OrderReversed);
 
-// Of paths that are equal in this the later one comes first.
+// Paths that are equal in this stay in their order: an opening is cut before the outline around it.
 std::vector<size_t> OrderOf(const std::vector<TPathTool>& paths, int key)
 {
     std::vector<size_t> order(paths.size());
-    std::iota(order.rbegin(), order.rend(), size_t(0));
-    const auto sortBy = [&](auto value) { std::ranges::sort(order, {}, [&](size_t i) { return std::pair(value(paths[i].Tool), paths.size() - i); }); };
+    std::iota(order.begin(), order.end(), size_t(0));
+    if (key == OrderReversed) std::ranges::reverse(order);
+    const auto sortBy = [&](auto value) { std::ranges::sort(order, {}, [&](size_t i) { return std::pair(value(paths[i].Tool), i); }); };
     const auto number = OrderKeys[key - 1].value;
     if (key == OrderByName) sortBy([](const TToolRecord& tool) { return tool.FrText.str(); });
     else if (number) sortBy([=](const TToolRecord& tool) { return std::isnan(number(tool)) ? 0 : number(tool); });

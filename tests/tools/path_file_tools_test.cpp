@@ -38,7 +38,7 @@ TEST_CASE("paths are put in the order of their tools, and nothing gets lost")
 {
     const auto records = FileOf({{5, 1, "a"}, {2, 3, "b"}, {5, 1, "c"}, {250, 2, "d"}});
     const struct { int key; const char* order; } cases[] = {
-        {OrderByStation, "bcad"}, {OrderByStationDown, "dcab"}, {OrderByName, "abcd"}, {5, "cadb"}, {OrderReversed, "dcba"},
+        {OrderByStation, "bacd"}, {OrderByStationDown, "dacb"}, {OrderByName, "abcd"}, {5, "acdb"}, {OrderReversed, "dcba"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.key);
