@@ -2,6 +2,7 @@
 
 #include "paths/contours.h"
 #include "paths/offset_engine.h"
+#include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -12,6 +13,7 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
@@ -40,8 +42,10 @@ void SelectGradient(float cornerLimit)
     if (!AskOffsetDistance(distance)) return;
     auto contours = ReadVectors(SelectionFile);
     if (!contours) return;
-    const auto gradient = OffsetGradientOfSelection(*contours, OffsetRight, cornerLimit, distance);
+    auto gradient = OffsetGradientOfSelection(*contours, OffsetRight, cornerLimit, distance);
     if (gradient.empty()) return;
+    if (const float depth = ReadToolRecord(CurrentLayer).FEt; depth > 0)
+        for (auto& r : gradient) r.z *= depth;
     TakeUndoSnapshot();
     if (ReturnSelectionToLayer() && WriteVectorFile(SelectionFile, gradient)) SetSelectionActive(true);
     RedrawInMode(ModeDrawing);

@@ -6,6 +6,7 @@
 #include "paths/shapes.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/tool_table.h"
 #include "vectorops/depth_gradients.h"
 #include "vectorops/selection_offset.h"
 
@@ -134,8 +135,9 @@ TEST_CASE("a ramp runs along one line")
     for (const auto& c : cases) CHECK(Text(RampedAlongPath(c.line, 1, 3).value_or(TVectorArray{})) == c.after);
 }
 
-TEST_CASE_FIXTURE(TOffsetUser, "a gradient is as deep as it is far from its contour, and takes its place in the selection")
+TEST_CASE_FIXTURE(TOffsetUser, "a gradient goes down to the tool's depth where it is farthest from its contour, and takes its place in the selection")
 {
+    StoreToolRecord(0, {.FEt = 0.2f});
     Select(Turned(Square));
     Script::Click(420, 106);                   // the first entry, right of the hints
     Run(707, "4");
@@ -143,7 +145,7 @@ TEST_CASE_FIXTURE(TOffsetUser, "a gradient is as deep as it is far from its cont
     const auto gradient = ReadVectorFile("VekAR1.TMP");
     CHECK(std::ranges::count_if(gradient, [](const auto& r) { return r.kind == KindLine && r.z == 0; }) >= 4);
     for (const auto& r : gradient)
-        if (r.kind != KindContour) CHECK(DistanceTo(Square, r.x, r.y) == doctest::Approx(4 * r.z).epsilon(0.001));
+        if (r.kind != KindContour) CHECK(DistanceTo(Square, r.x, r.y) == doctest::Approx(4 * r.z / 0.2).epsilon(0.001));
 }
 
 TEST_CASE_FIXTURE(TOffsetUser, "the offset of a profile lies above it, over its whole length")
