@@ -99,7 +99,7 @@ bool AskMillPath(T& params)
 TVectorArray ParallelPasses(const TVectorArray& contours, const T& params)
 {
     const int colour = LayerColor(params.TargetLayer);
-    const bool done = WriteVectorFile(ScratchFile, contours) &&
+    const bool done = WriteVectorFile(ScratchFile, WeldedContours(contours)) &&
                       MillPathClearing(ScratchFile, PathFile, params.MillPathDistance, params.MillPathValue, GetParam(CorrectionBlock), colour);
     return done ? ReadVectorFile(PathFile) : TVectorArray{};
 }

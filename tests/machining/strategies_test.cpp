@@ -280,6 +280,23 @@ TEST_CASE_FIXTURE(TMachinist, "offsets there and back round the corners")
     CHECK(Area(PointsOf(Paths())) == doctest::Approx(34 * 24 - 4 * 4 * corner).epsilon(0.002));
 }
 
+TEST_CASE_FIXTURE(TMachinist, "mill paths lie in holes and around parts, whichever way these were drawn")
+{
+    const auto part = Rectangle(10, 10, 70, 50), hole = Rectangle(30, 20, 50, 40);
+    milling.MillPathDistance = 1, milling.MillPathValue = 3;
+    for (const int kind : {2, 3, 4})
+        for (const auto& drawing : {part + hole, Turned(part) + hole, part + Turned(hole)}) {
+            CAPTURE(kind);
+            CAPTURE(Text(drawing));
+            milling.MillPathKind = int16_t(kind);
+            Draw(drawing);
+            run(700, "f1");
+            const auto path = PointsOf(Paths());
+            CHECK(std::ranges::any_of(path, [&](const auto& r) { return Winding(hole, r.x, r.y) != 0 && DistanceTo(hole, r.x, r.y) > 0.5; }));
+            for (const auto& r : path) CHECK((Winding(part, r.x, r.y) == 0 || Winding(hole, r.x, r.y) != 0 || DistanceTo(drawing, r.x, r.y) < 0.01));
+        }
+}
+
 TEST_CASE_FIXTURE(TMachinist, "an open line gets no mill path beside it, and stays")
 {
     const TVectorArray line{{KindContour, 5, 5}, {KindPoint, 75, 5}, {KindPoint, 75, 55}};
