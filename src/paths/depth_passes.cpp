@@ -89,11 +89,31 @@ std::vector<float> DepthsOf(const TPassSeries& passes, const TToolRecord& tool)
     return depths;
 }
 
+// The path of a cut-out has depths all along, and rises straight up onto its tabs, which have one height. Its passes above them lead over
+// the tabs, too, and would reach into them.
+std::vector<bool> RecordsDownToTabsOfCutOut(const TVectorArray& contour)
+{
+    float height = -1;
+    const auto* last = &contour[0];
+    for (const auto& r : contour) {
+        if (IsToolRecord(r)) continue;
+        if (last->kind == KindLine && r.kind == KindLine && r.x == last->x && r.y == last->y && r.z < last->z - SameDepth) height = r.z;
+        last = &r;
+    }
+    std::vector<bool> onTabs;
+    for (const auto& r : contour) onTabs.push_back(r.kind == KindLine && r.z < height + SameDepth);
+    return onTabs;
+}
+
 struct TDeepContour {
     TVectorArray points;
     std::vector<bool> onTabs;                 // these hold the part, and get no extra depth
 
-    TDeepContour(const TVectorArray& contour, float depthOfPoints) : points(WithDepths(contour, depthOfPoints)), onTabs(RecordsOnTabs(contour)) {}
+    TDeepContour(const TVectorArray& contour, float depthOfPoints, bool ofCutOut)
+        : points(WithDepths(contour, depthOfPoints)), onTabs(ofCutOut ? RecordsDownToTabsOfCutOut(contour) : RecordsOnTabs(contour))
+    {
+        if (onTabs.size() > 1) onTabs[0] = onTabs[1];        // the start has the depth of the point behind it
+    }
     TVectorArray atShare(const std::function<float(size_t point)>& share, float extraDepth) const
     {
         auto pass = points;
@@ -121,7 +141,7 @@ std::vector<double> SharesOfWay(const TVectorArray& contour)
 
 bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, const TPassSeries& passes, const TToolRecord& tool)
 {
-    const TDeepContour deep(contour, tool.FEt);
+    const TDeepContour deep(contour, tool.FEt, passes.ofCutOut);
     const auto& full = deep.points;
     if (!CanClose(full) || !SamePoint(full.front(), LastPlace(full))) {
         InfoBox(TextLines({2955, 4157, 1395}));
@@ -161,6 +181,7 @@ struct TPassCutter {
     TDepthPassSettings settings;
     TVectorArray output = {};
     float deepest = 0;                        // of all contours
+    bool ofCutOut = false;
 
     bool cut(const TVectorArray& contours)
     {
@@ -179,7 +200,7 @@ private:
             return true;
         }
         const TPassSeries passes{.depth = depth, .extraDepth = settings.extraDepth, .count = settings.equalPasses ? DepthPassCount(depth, settings.infeed) : 0,
-                                 .infeed = settings.infeed, .plungeAngle = settings.plungeAngle, .contourWise = settings.contourWise};
+                                 .infeed = settings.infeed, .plungeAngle = settings.plungeAngle, .contourWise = settings.contourWise, .ofCutOut = ofCutOut};
         TVectorArray cut;
         if (!(helical ? AppendHelicalPasses : AppendRampedPasses)(cut, contours, passes, tool)) return false;
         if (!RoomForPoints(double(output.size()) + double(cut.size()))) return false;
@@ -215,7 +236,10 @@ bool CutPaths(TPassCutter& cutter, const TVectorArray& paths)
             cutter.settings = made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).goesDownInTurns() ? asItIs : wanted;
             r.y = -1;                                    // leads back to no operation
         }
-        if (r.kind == KindToolPlunge) r.y = 1;           // the path has depth passes
+        if (r.kind == KindToolPlunge) {
+            cutter.ofCutOut = r.x == float(FamilyHoles);
+            r.y = 1;                                     // the path has depth passes
+        }
         cutter.output.push_back(r);
     };
     if (!WalkPaths(paths, [&](const auto& contours) { return cutter.cut(contours); }, takeHeader)) return false;
@@ -270,7 +294,7 @@ bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, cons
     const size_t before = output.size();
     std::vector<TDeepContour> full;
     for (const auto& contour : SplitContours(contours, true))
-        if (TDeepContour deep(contour, tool.FEt); !deep.points.empty()) full.push_back(std::move(deep));
+        if (TDeepContour deep(contour, tool.FEt, passes.ofCutOut); !deep.points.empty()) full.push_back(std::move(deep));
     const auto depths = DepthsOf(passes, tool);
     if (!RoomForPoints(double(before) + double(contours.size()) * double(depths.size()))) return false;
     const double slope = std::tan(passes.plungeAngle * Degree);

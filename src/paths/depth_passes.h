@@ -33,6 +33,7 @@ struct TPassSeries {
     bool equalSections = false;               // for a tool with flanks: each pass takes away the same
     float plungeAngle = 90;
     bool contourWise = false;
+    bool ofCutOut = false;                    // or of holes
 };
 // All contours pass by pass. False: stopped by the user, or ErrorPathTooLong, and the output is as it was.
 bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, const TPassSeries& passes, const TToolRecord& tool);

@@ -3,6 +3,7 @@
 
 #include "machining/drill_patterns.h"
 #include "machining/workshop.h"
+#include "paths/depth_passes.h"
 
 namespace {
 
@@ -100,15 +101,21 @@ TEST_CASE_FIXTURE(TMachinist, "a cut-out goes through on its side of the line, h
             }
 }
 
-TEST_CASE_FIXTURE(TMachinist, "the tabs of a cut-out are as wide and as high as they were set")
+TEST_CASE_FIXTURE(TMachinist, "the tabs of a cut-out are as wide and as high as they were set, also when depth passes go deeper")
 {
     cutOut.TabCount = 2, cutOut.TabAngle = 0, cutOut.TabWidth = 4, cutOut.TabHeight = 0.5f;
+    auto tool = EndMill;
+    tool.STi = 1.2f;                          // the second pass ends just above the tabs
+    StoreToolRecord(0, tool);
     Draw(Rectangle(20, 20, 60, 40));
     run(857, "#2 f1");
-    const TBlock block(Paths());
-    for (const double y : {19.0, 41.0}) {
-        for (const double x : {38.2, 40.0, 41.8}) CHECK(block.at(x, y) == doctest::Approx(2.5));
-        for (const double x : {37.8, 42.2}) CHECK(block.at(x, y) == doctest::Approx(3));
+    for (const float extra : {0.0f, 0.2f}) {
+        CAPTURE(extra);
+        const TBlock block(CutInDepthPasses(Paths(), EndMill, {.extraDepth = extra, .infeed = 0}).value());
+        for (const double y : {19.0, 41.0}) {
+            for (const double x : {38.2, 40.0, 41.8}) CHECK(block.at(x, y) == doctest::Approx(2.5));
+            for (const double x : {37.8, 42.2}) CHECK(block.at(x, y) == doctest::Approx(3 + extra));
+        }
     }
 }
 

@@ -101,6 +101,10 @@ TEST_CASE("holding tabs get no extra depth")
             if (onTab) CHECK(std::max(+cut.from.z, +cut.to.z) < 2.801);
         }
     }
+    const TVectorArray startsOnTab{Start(0, 0), Line(0, 0, 2.8f), Line(0, 3, 2.8f), P(0, 3), P(0, 20), P(20, 0), P(3, 0), Line(3, 0, 2.8f), Line(0, 0, 2.8f)};
+    const auto path = CutInDepthPasses(startsOnTab, ToolOfDepth(3), {.extraDepth = 0.2f, .infeed = 1});
+    REQUIRE(path);
+    CHECK(*LevelsAt(*path, 0, 0).rbegin() == doctest::Approx(2.8));
 }
 
 TEST_CASE_FIXTURE(TBoxesAnswered, "a helix sinks along a closed contour and levels its ground; an open one can't have it")
