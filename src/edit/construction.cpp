@@ -8,6 +8,7 @@
 #include "edit/lines.h"
 #include "edit/point_input.h"
 #include "edit/polygons.h"
+#include "services/command_names.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
@@ -113,7 +114,7 @@ void DispatchConstructCommand(int command)
     const bool ended = MouseState() == MouseRight, inDrawing = WorkAreaRegion.Contains(MouseX, MouseY);
     const bool selects = drawing.undoTaken || (drew == draws ? inDrawing : !NewContourPending(drawing));
     if (ended && selects) MoveNewElementsToSelection(drawing);
-    drew = drawing.undoTaken && !ended ? draws : std::pair{0, 0};
+    drew = drawing.undoTaken && !ended && CommandHas(command, Repeats) ? draws : std::pair{0, 0};
     UpdateCurrentLayerCount();
     if (ended) WaitMouseRelease();
 }

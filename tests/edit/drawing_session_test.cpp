@@ -24,7 +24,6 @@ TEST_CASE_FIXTURE(TDrawingUser, "Esc and the right button lead back, and select 
         CAPTURE(c.command);
         CAPTURE(std::string(c.steps));
         Restart(before);
-        MouseX = (WorkLeft + WorkRight) / 2, MouseY = (WorkTop + WorkBottom) / 2;
         Run(c.command, c.steps);
         CHECK(Selected() == c.selected);
         CHECK(Layer() == c.layer);

@@ -35,7 +35,7 @@ struct TDrawingUser : TEmptyDrawing {
     {
         ClearSelection();
         FreeUndoStores();
-        CursorX = CursorY = 100;                                       // menus open here
+        CursorX = CursorY = MouseX = MouseY = 100;                     // in the drawing; menus open here
         TVectorArray records;
         int kind = 0;
         float x = 0, y = 0, z = 0;
