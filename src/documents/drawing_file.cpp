@@ -19,6 +19,7 @@
 #include "services/relief_header.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
+#include "store/export_settings.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
@@ -29,6 +30,7 @@
 #include "store/view_marks.h"
 #include "text/missing_fonts.h"
 #include "text/text_options.h"
+#include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
@@ -39,6 +41,17 @@ namespace {
 constexpr int CurrentVersion = 10;
 constexpr size_t SmallestFrame = 40;
 constexpr std::string_view DrawingInFileNote = "SAVED.SUM";
+
+// Behind the last section, where other readers stop: which layers go out in which order, and up to the end of the file what made the paths.
+constexpr std::string_view JobMark = "VoxaJob2";
+#pragma pack(push, 1)
+struct TJobChoice {
+    TLayerFlags layers;
+    TText<255> order;
+};
+struct TOperationHead { int32_t position, kind, isInLayer, dataSize, inputSize, madeSize; };
+#pragma pack(pop)
+static_assert(sizeof(TJobChoice) == 307 && sizeof(TOperationHead) == 24);
 
 template <class T>
 std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*>(&record), sizeof record}; }
@@ -102,6 +115,12 @@ void AppendBlock(std::string& file, int block)
 
 int32_t EndOf(const std::string& file) { return int32_t(file.size()); }
 
+std::span<const TVectorRecord> LayersOf(const std::string& file, const TTextStoreHeader& header)
+{
+    const auto* first = reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]);
+    return {first, size_t(header.guideSection - header.layerSection) / sizeof(TVectorRecord)};
+}
+
 // The sections behind the layers, each from its place in the header to that of the next one.
 void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_view properties)
 {
@@ -144,14 +163,24 @@ std::string SldBytes(TSldContents contents, std::string_view vectorFile)       /
     if (contents == SldWholeDrawing) AppendLayers(file);
     else file += ReadWholeFile(vectorFile);
     header.guideSection = header.toolSection = header.frameSection = header.propertySection = EndOf(file);
-    const auto* layers = reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]);
-    const auto properties = PropertiesOfElements({layers, size_t(header.guideSection - header.layerSection) / sizeof(TVectorRecord)});
+    const auto properties = PropertiesOfElements(LayersOf(file, header));
     if (contents != SldVectorsAlone) AppendSettings(file, header, properties);
     else header.settingsSection = EndOf(file += properties);
     header.sectionsEnd = EndOf(file);
     for (size_t i = 0; i < sizeof header.moreSections / sizeof(int32_t); i++) header.moreSections[i] = header.propertySection;
     std::memcpy(file.data(), &header, sizeof header);
+    if (contents == SldWholeDrawing) file.append(JobMark).append(BytesOf(TJobChoice{GetParam(OutputLayersBlock), GetParam(ExportSettingsBlock).LayerOrder}));
     return file;
+}
+
+void AppendOperations(std::string& file)
+{
+    TTextStoreHeader header;
+    std::memcpy(static_cast<void*>(&header), file.data(), sizeof header);
+    for (const auto& [position, kind, isInLayer, data, input, made] : OperationsBehind(LayersOf(file, header))) {
+        file += BytesOf(TOperationHead{position, kind, isInLayer, int32_t(data.size()), int32_t(input.size()), int32_t(made.size())});
+        file.append(data).append(input).append(made);
+    }
 }
 
 std::string ChecksumsOfDrawing()               // empty: no file holds it
@@ -164,7 +193,8 @@ std::string ChecksumsOfDrawing()               // empty: no file holds it
 
 bool WriteSldFile(std::string_view target, TSldContents contents, std::string_view vectorFile)
 {
-    const auto file = SldBytes(contents, vectorFile);
+    auto file = SldBytes(contents, vectorFile);
+    if (contents == SldWholeDrawing) AppendOperations(file);
     const bool fits = file.size() <= size_t(std::numeric_limits<int32_t>::max());
     if (ErrorCode == 0 && fits && WriteWholeFile(target, file)) return true;
     ErrorBox(MessageShortWrite);
@@ -182,6 +212,8 @@ struct TSldSections {
     TTextStoreHeader header;
     std::vector<TTextSlot> texts;
     std::string_view layers, guideLines, tools, frame, properties, machining, relief;
+    std::optional<TJobChoice> job;
+    std::vector<TStoredOperation> operations;
 };
 
 void AdaptOldHeader(TTextStoreHeader& header)
@@ -233,6 +265,21 @@ std::string_view ReliefBehind(std::string_view sections)
     return header.Rows > 0 && header.Columns > 0 && Remaining(cells) / sizeof(int16_t) / header.Columns >= size_t(header.Rows) ? relief : std::string_view();
 }
 
+// What is damaged costs the operations, and no drawing.
+void ReadJob(std::string_view sections, TSldSections& parts)
+{
+    TByteReader in{sections};
+    if (ReadBytes(in, JobMark.size()) != JobMark || Remaining(in) < sizeof(TJobChoice)) return;
+    parts.job = Read<TJobChoice>(in);
+    while (!in.failed && Remaining(in) > 0) {
+        const auto head = Read<TOperationHead>(in);
+        const auto data = ReadBytes(in, size_t(head.dataSize)), input = ReadBytes(in, size_t(head.inputSize)), made = ReadBytes(in, size_t(head.madeSize));
+        in.failed = in.failed || head.position < 0 || !IsCamOperationKind(head.kind);
+        parts.operations.push_back({head.position, head.kind, head.isInLayer != 0, std::string(data), std::string(input), std::string(made)});
+    }
+    if (in.failed) parts.operations.clear();
+}
+
 // Nothing when the file ends too early or isn't a drawing at all.
 std::optional<TSldSections> ReadSections(std::string_view file)
 {
@@ -263,7 +310,10 @@ std::optional<TSldSections> ReadSections(std::string_view file)
         }
         if (version == CurrentVersion || (header.settingsSection > 0 && header.sectionsEnd > header.settingsSection && header.sectionsEnd <= end))
             parts.machining = section(header.settingsSection, header.sectionsEnd);
-        if (version == CurrentVersion && sound) parts.relief = ReliefBehind(file.substr(header.sectionsEnd));
+        if (version == CurrentVersion && sound) {
+            ReadJob(file.substr(header.sectionsEnd), parts);
+            parts.relief = ReliefBehind(file.substr(header.sectionsEnd));
+        }
     }
     const bool holdsDrawing = hasSettings || !parts.layers.empty() || !parts.texts.empty();
     if (!sound || in.position > size_t(layers) || !holdsDrawing || !LooksLikeVectors(parts.layers)) return {};
@@ -282,11 +332,17 @@ void ReadLayers(std::string_view section, int layer, TIncomingDrawing& drawing)
     };
     AppendRecords(section, stays, &drawing.layers[layer], [&](TVectorRecord r) {
         if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = int(std::lround(std::max(+r.x, 0.0f)));
-        if (r.kind == KindToolCorner) r.y = 0;             // it led to an operation of the drawing it was made in
         if (IsForMachine(r.kind)) AddRecord(drawing, layer, r);
         if (HasPosition(r.kind)) AddPoint(drawing, layer, r);
         return &drawing.layers[layer];
     });
+}
+
+std::string PossibleRecords(std::string_view section)
+{
+    TIncomingDrawing drawing;
+    ReadLayers(section, 0, drawing);
+    return std::move(drawing.layers[0]);
 }
 
 // --- settings ---
@@ -325,6 +381,14 @@ void TakeBlock(int block, std::string_view section)
     if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), ParamBlockSizes[block]);
 }
 
+void TakeJob(const TJobChoice& job)
+{
+    PutParam(OutputLayersBlock, job.layers);
+    auto settings = GetParam(ExportSettingsBlock);
+    settings.LayerOrder = job.order;
+    PutParam(ExportSettingsBlock, settings);
+}
+
 bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
 {
     drawing.textSettings = parts.header;
@@ -334,6 +398,7 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
     if (!hasFrame) drawing.textSettings.plate.min.kind = KindEmpty;
     std::vector<int> refused;
     const bool replaced = ReplaceDrawing(std::move(drawing), [&] {
+        if (parts.job) TakeJob(*parts.job);
         TakePlate(parts.header, hasFrame);
         refused = TakeTools(parts.tools);
         TakeBlock(GuideLinesBlock, parts.guideLines);
@@ -413,6 +478,8 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     if (!ReplaceMissingFonts(parts->texts)) return false;
     drawing.texts = parts->texts;
     drawing.properties = parts->properties;
+    drawing.operations = std::move(parts->operations);
+    for (auto& operation : drawing.operations) operation.input = PossibleRecords(operation.input), operation.made = PossibleRecords(operation.made);
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, drawing);
         FollowToolsHere(drawing, parts->tools);

@@ -1,6 +1,7 @@
 #include "documents/incoming_drawing.h"
 
 #include <algorithm>
+#include <iterator>
 #include <span>
 #include <utility>
 
@@ -57,7 +58,7 @@ bool IsImplausibleToolRecord(const TVectorRecord& r)
     auto tool = InitToolRecord(0);
     ApplyPathHeaderRecord(r, tool);
     tool.FEt = std::abs(tool.FEt);            // a path may have been lifted above the surface
-    return !IsPossiblePoint({r.kind, r.x, r.y, r.kind == KindToolCorner ? 0 : +r.z}) || IsImplausibleTool(tool);
+    return !IsPossiblePoint(r.kind == KindToolCorner ? TVectorRecord{r.kind, r.x} : r) || IsImplausibleTool(tool);
 }
 
 void CleanNamePart(TVectorRecord& record)     // a line break in it would end the comment in an NC program
@@ -95,9 +96,10 @@ bool KeepPlausibleTools(std::string& layer)
 
 void DoubtToolRecords(TIncomingDrawing& drawing)
 {
-    if (!drawing.hasToolRecords) return;
+    if (!drawing.hasToolRecords) return drawing.operations.clear();
     for (auto& layer : drawing.layers)
         if (!KeepPlausibleTools(layer)) drawing.toolRefused = true;
+    std::erase_if(drawing.operations, [](auto& operation) { return !KeepPlausibleTools(operation.input) || !KeepPlausibleTools(operation.made); });
 }
 
 // Object numbers become those that their lines have here.
@@ -138,6 +140,8 @@ void BringBack(const TSettingsBefore& before)
 std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
 {
     auto files = std::move(drawing.others.replaced);
+    std::ranges::move(BringOperations(std::move(drawing.operations), true, drawing.layers), std::back_inserter(files));
+    std::ranges::move(OperationFiles(), std::back_inserter(drawing.others.removed));
     files.insert(files.end(), {
         {std::string(TextStoreFile), TextStoreBytes({drawing.textSettings, drawing.texts})},
         {std::string(WorkFrameFile), drawing.frame},
@@ -182,7 +186,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
 {
     DoubtToolRecords(drawing);
     RenumberObjects(drawing, MergeObjectProperties(drawing.properties).front());
-    std::vector<TFileContent> files;
+    auto files = BringOperations(std::move(drawing.operations), false, drawing.layers);
     for (int layer = 0; layer < LayerCount; layer++) {
         const auto& records = drawing.layers[layer];
         if (records.empty()) continue;

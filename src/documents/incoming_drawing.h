@@ -10,6 +10,7 @@
 #include "store/file_changes.h"
 #include "store/possible_points.h"
 #include "store/text_store.h"
+#include "tools/operation_list.h"
 
 constexpr std::string_view IncomingReliefFile = "RELNEW.TMR";          // among the others: becomes the relief when the old one is gone
 struct TOtherFiles {                          // that change with the drawing: those of its project
@@ -21,6 +22,7 @@ struct TIncomingDrawing {
     std::array<std::string, LayerCount> layers;           // records as they lie in a layer's file
     std::vector<TTextSlot> texts;
     std::string properties;                   // of relief objects and holes
+    std::vector<TStoredOperation> operations; // that made its paths
     bool startLost = false;                   // of the contour that is being read
     bool hasToolRecords = false, toolRefused = false, objectsDropped = false;
 

@@ -30,12 +30,12 @@ void EmptyAllLayers()
 {
     for (int layer = 0; layer < LayerCount; layer++)
         if (layer <= HighestLayer || FileThere(LayerFileName(layer))) EmptyLayer(layer);
+    ResetCamOperations();
 }
 
 void EmptyLayerWork()
 {
     DeleteTmrFilesWithRO();
-    ResetCamOperations();
     CreateEmptyFile("RCStege.TMP");
 }
 

@@ -240,7 +240,7 @@ void RecordToolsOfPaths()
         for (const auto& [tool, record] : CollectPathTools(records)) {
             const auto isListed = [&](const TToolRecord& t) { return t.WSt == tool.WSt && t.FEt == tool.FEt && !IsOtherToolOfStation(t, tool); };
             const auto row = std::ranges::find_if(tools, isListed) - tools.begin();
-            if (tool.WSt == 0 || row == std::ssize(tools)) continue;
+            if (tool.WSt == 0 || row == std::ssize(tools) || FindPathSource(records, size_t(record)) != NoOperation) continue;
             const auto [found, isNew] = operations.try_emplace(row, NoOperation);
             if (isNew) found->second = RecordCamOperation(OperationMadeOnce, {}, "", {}, int(row));
             LinkPathToOperation(records, size_t(record), found->second);

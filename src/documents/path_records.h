@@ -1,5 +1,5 @@
 // What the drawing's tool paths were made from: which drawn lines have a path, and which paths are older than their drawing.
-// The record of a path tells it alone, also after both were moved, turned or mirrored together. Where there is none, as in opened drawings, the way
+// The record of a path tells it alone, also after both were moved, turned or mirrored together. Where there is none, as in older files, the way
 // tells it: a line has a path that runs on it, or beside it as far away as the cutter is wide there.
 #pragma once
 #include <memory>

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
+#include <utility>
 
 #include "platform/files.h"
 #include "platform/text.h"
@@ -13,6 +15,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
+#include "store/elements.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -46,19 +49,19 @@ TCamOperation ReadEntry(TByteReader& in)
 }
 
 // A path that undo brings back may still lead to an entry whose queue file is gone: its name stays taken.
-std::string FreeQueueFileName(std::string_view list)
+std::string FreeQueueFileName(std::string_view list, bool filesStay = true)
 {
     std::set<std::string> taken;
     for (TByteReader in{list}; !in.failed && Remaining(in) > 0;) taken.insert(ReadEntry(in).QueueFile);
     for (int number = 1; number <= MostQueueFiles; number++)
-        if (const auto name = QueueFileName(number); !taken.contains(name) && !FileThere(name)) return name;
+        if (const auto name = QueueFileName(number); !taken.contains(name) && !(filesStay && FileThere(name))) return name;
     return {};
 }
 
-bool AppendEntry(int kind, std::string_view queueFile, std::string_view data)
+std::string EntryOf(int kind, std::string_view queueFile, std::string_view data)
 {
     const TEntryHead head{int32_t(data.size()), kind, queueFile};
-    return AppendToFile(ListFile, std::string(reinterpret_cast<const char*>(&head), sizeof head) + std::string(data));
+    return std::string(reinterpret_cast<const char*>(&head), sizeof head).append(data);
 }
 
 // --- the listing ---
@@ -115,12 +118,14 @@ auto ToolRecordOfPath(auto& records, size_t pathStart)     // the one that holds
 
 bool CanRunAgain(const TCamOperation& operation) { return operation.Kind == OperationDepthPasses || operation.Kind == OperationContourMilling; }
 
-// The path is kept behind a head of its own, which is never finished and tells where it came from.
+static bool IsPlace(const TVectorRecord& r) { return StartsElement(r.kind) || ContinuesElement(r.kind); }
+
+// The way alone is kept, behind a head that is never finished and tells where it came from.
 static TVectorArray WithOrigin(std::span<const TVectorRecord> made, int toolRow)
 {
     TVectorArray kept;
     if (toolRow != NoToolRow) StartPathHeader(kept, toolRow, ReadToolRecord(toolRow), float(CurrentLayer));
-    kept.insert(kept.end(), made.begin(), made.end());
+    std::ranges::copy_if(made, std::back_inserter(kept), IsPlace);
     return kept;
 }
 
@@ -132,7 +137,7 @@ int RecordCamOperation(int kind, const TVectorArray& input, std::string_view dat
     int position = NoOperation;
     if (!queueFile.empty() && list.size() <= HighestPosition) {
         const bool stored = WriteVectorFile(queueFile, input) && WriteVectorFile(MadeFileOf(queueFile), WithOrigin(made, toolRow));
-        if (stored && AppendEntry(kind, queueFile, data)) position = int(list.size());
+        if (stored && AppendToFile(ListFile, EntryOf(kind, queueFile, data))) position = int(list.size());
         else DeleteFileIfThere(queueFile), DeleteFileIfThere(MadeFileOf(queueFile));
     }
     ErrorCode = errorBefore;
@@ -180,10 +185,17 @@ void ShowCamOperation(int position)
     }
 }
 
+std::vector<std::string> OperationFiles()
+{
+    std::vector<std::string> files;
+    for (const auto& entry : FindEntries("*.TMP"))
+        if (entry.name.find(QueuePrefix) != std::string::npos) files.push_back(entry.name);
+    return files;
+}
+
 void ResetCamOperations()
 {
-    for (const auto& entry : FindEntries("*.TMP"))
-        if (entry.name.find(QueuePrefix) != std::string::npos) DeleteFileIfThere(entry.name);
+    for (const auto& file : OperationFiles()) DeleteFileIfThere(file);
     CreateEmptyFile(ListFile);
 }
 
@@ -207,9 +219,82 @@ int FindPathOperation(const TVectorArray& records, size_t pathStart)
     return record == records.end() ? NoOperation : PositionOf(record->y);
 }
 
+static int SourceOf(const TVectorRecord& r) { return r.kind == KindToolCorner ? PositionOf(std::abs(+r.y)) : NoOperation; }
+
 int FindPathSource(const TVectorArray& records, size_t pathStart, int before)
 {
     const auto record = ToolRecordOfPath(records, pathStart);
-    const int position = record == records.end() ? NoOperation : PositionOf(std::abs(+record->y));
+    const int position = record == records.end() ? NoOperation : SourceOf(*record);
     return position < before ? position : NoOperation;
+}
+
+// --- from one drawing to another -----------------------------------------------------------------
+
+static std::span<TVectorRecord> RecordsIn(std::string& bytes) { return {reinterpret_cast<TVectorRecord*>(bytes.data()), bytes.size() / sizeof(TVectorRecord)}; }
+
+// To each operation the ways of the paths that lead there: mostly as it made them.
+static void AddWays(std::map<int, std::string>& ways, std::span<const TVectorRecord> layers)
+{
+    std::string* way = nullptr;
+    for (const auto& r : layers) {
+        if (r.kind == KindPathEnd) way = nullptr;
+        if (const int position = SourceOf(r); position != NoOperation) way = &ways[position];
+        if (way && IsPlace(r)) way->append(reinterpret_cast<const char*>(&r), sizeof r);
+    }
+}
+
+std::vector<TStoredOperation> OperationsBehind(std::span<const TVectorRecord> paths)
+{
+    const int errorBefore = ErrorCode;        // a record that is gone costs no drawing
+    std::set<int> wanted;
+    const auto want = [&](std::span<const TVectorRecord> records, int before) {
+        for (const auto& r : records)
+            if (const int position = SourceOf(r); position != NoOperation && position < before) wanted.insert(position);
+    };
+    std::map<int, std::string> ways;
+    AddWays(ways, paths);
+    std::vector<TStoredOperation> found;
+    for (want(paths, AnyOperation); !wanted.empty();) {
+        const int position = *wanted.rbegin();
+        wanted.erase(position);
+        const auto operation = ReadCamOperation(position);
+        if (operation.Kind == OperationNone) continue;
+        auto made = ReadWholeFile(MadeFileOf(operation.QueueFile));
+        const bool isInLayer = made.ends_with(ways[position]);
+        if (isInLayer) made.resize(made.size() - ways[position].size());
+        found.push_back({position, operation.Kind, isInLayer, operation.Data, ReadWholeFile(operation.QueueFile), std::move(made)});
+        want(RecordsIn(found.back().input), position);     // depth passes lead on to the path that they were made of
+    }
+    ErrorCode = errorBefore;
+    std::ranges::reverse(found);
+    return found;
+}
+
+std::vector<TFileContent> BringOperations(std::vector<TStoredOperation> operations, bool alone, std::span<std::string> layers)
+{
+    std::map<int, int> positions;             // then and now
+    const auto follow = [&](std::string& bytes) {
+        for (auto& r : RecordsIn(bytes)) {
+            if (r.kind != KindToolCorner) continue;
+            const auto now = positions.find(SourceOf(r));
+            r.y = now == positions.end() ? 0 : -float(now->second + LinkOffset);
+        }
+    };
+    std::map<int, std::string> ways;
+    for (auto& layer : layers) AddWays(ways, RecordsIn(layer));
+    std::vector<TFileContent> files;
+    auto list = alone ? "" : ReadList();
+    for (auto& [position, kind, isInLayer, data, input, made] : operations) {
+        const auto queueFile = FreeQueueFileName(list, !alone);
+        if (queueFile.empty() || list.size() > HighestPosition) break;
+        if (isInLayer) made += std::exchange(ways[position], {});
+        follow(input);
+        positions[position] = int(list.size());
+        list += EntryOf(kind, queueFile, data);
+        files.push_back({queueFile, std::move(input)});
+        files.push_back({MadeFileOf(queueFile), std::move(made)});
+    }
+    for (auto& layer : layers) follow(layer);
+    files.push_back({std::string(ListFile), std::move(list)});
+    return files;
 }

@@ -1,5 +1,5 @@
 // What paths were made from: each machining operation keeps a copy of its input, its parameters and its tool as the list had it, and the header of
-// the path it made leads back to it. Some can run again with other settings. They live until the drawing is reset.
+// the path it made leads back to it. Some can run again with other settings. They go with the drawing, also into its file and out of it.
 #pragma once
 #include <algorithm>
 #include <climits>
@@ -7,14 +7,17 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "services/tool_record.h"
 #include "services/vector_records.h"
+#include "store/file_changes.h"
 
 enum TCamOperationKind {
     OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101, OperationMadeOnce = 102, OperationCollected = 103,
     OperationLayerMilling = 104,
 };
+constexpr bool IsCamOperationKind(int kind) { return kind >= OperationDepthPasses && kind <= OperationLayerMilling; }
 struct TCamOperation {
     int Kind = OperationNone;
     std::string QueueFile = {};                // the copy of the vectors it worked on: the drawn contours that truly got a path
@@ -45,7 +48,7 @@ static_assert(sizeof(TDepthPassOperation) == 23);
 
 // The position of the new entry. Without room for it there is none: the path is milled and can't be edited this way.
 int RecordCamOperation(int kind, const TVectorArray& input, std::string_view data, std::span<const TVectorRecord> made, int toolRow = NoToolRow);
-TVectorArray PathMadeBy(const TCamOperation& operation);         // as it was then
+TVectorArray PathMadeBy(const TCamOperation& operation);         // its way as it was then
 struct TPathOrigin {
     int toolRow = NoToolRow, layer = 0;       // that held the contours
     TToolRecord tool;                         // as the list had it then
@@ -54,7 +57,17 @@ TPathOrigin OriginOf(const TCamOperation& operation);            // without a ro
 TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it is gone
 TCamOperation ReadFirstOperation(int position);            // depth passes lead on to what made their path
 void ShowCamOperation(int position);
+std::vector<std::string> OperationFiles();
 void ResetCamOperations();
+
+struct TStoredOperation {                      // on its way into a drawing's file, or out of one
+    int32_t position = NoOperation, kind = OperationNone;
+    bool isInLayer = false;                    // the rest of made: the ways of the paths that lead here
+    std::string data = {}, input = {}, made = {};          // the last two are records
+};
+std::vector<TStoredOperation> OperationsBehind(std::span<const TVectorRecord> paths);    // each behind those that it leads to itself
+// What adds them to the list, or leaves them alone in it. The links in these records follow, others end, and none of the paths can be made again.
+std::vector<TFileContent> BringOperations(std::vector<TStoredOperation> operations, bool alone, std::span<std::string> layers);
 
 void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position);
 int FindPathOperation(const TVectorArray& records, size_t pathStart);          // that can change it

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "documents/drawing_file.h"
+#include "documents/path_records.h"
 #include "documents/projects.h"
 #include "documents/vector_import.h"
 #include "platform/lzh.h"
@@ -17,6 +18,7 @@
 #include "store/vectors.h"
 #include "support/mutations.h"
 #include "text/text_objects.h"
+#include "tools/operation_list.h"
 #include "ui/main_window.h"
 #include "vectorops/profiles/project_profiles.h"
 
@@ -41,6 +43,7 @@ void Read(const std::string& file)
     CHECK(HighestLayer < LayerCount);
     CHECK(PlateExtents.max.x - PlateExtents.min.x > 0);
     RedrawInMode(ModeDrawing);
+    if (const auto layers = ReadAllLayers()) PathsOfDrawing(*layers);
     CHECK(WriteSldFile("Again.SLD"));
     CHECK(ReadSldFile("Again.SLD", false));
     ClearKeyBuffer();
@@ -60,6 +63,8 @@ struct TManyFiles : TEmptyDrawing {
         for (const auto& r : {Start(0, 0, -1), P(5, 5), P(9, 9, -10001), Line(8, 8, -3), TVectorRecord{KindArc, 5, 0, 3}, TVectorRecord{KindLayer, 4}, P(7, 7)})
             path.push_back(r);
         FinishPathHeader(path, start);
+        LinkPathToOperation(path, start, RecordCamOperation(OperationMadeOnce, path, "settings", path, 1));
+        LinkPathToOperation(path, start, RecordCamOperation(OperationDepthPasses, path, "passes", path));
         WriteVectorFile("Layer0.TMP", path);
         WriteVectorFile("RAHMEN.TMP", path);
         ConnectDrawingTexts();

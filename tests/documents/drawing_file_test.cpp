@@ -18,6 +18,7 @@
 #include "services/relief_header.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/export_settings.h"
 #include "store/file_changes.h"
 #include "store/layer_choice.h"
 #include "store/object_properties.h"
@@ -28,6 +29,7 @@
 #include "store/vectors.h"
 #include "store/view_marks.h"
 #include "support/limits.h"
+#include "tools/operation_list.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {
@@ -147,6 +149,84 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and ob
     CHECK(CurrentDrawingName() == "Mine.SLD");
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "what made a path goes with it into the file, out of it and into another drawing, and can't run again")
+{
+    const auto pathOf = [](int operation) {
+        TVectorArray path;
+        StartPathHeader(path, 0, {.FEt = 1, .FrS = 1, .WSt = 1}, 0);
+        LinkPathToOperation(path, 0, operation);
+        path.insert(path.end(), {Start(0, 0), P(5, 0)});
+        FinishPathHeader(path, 0);
+        return path;
+    };
+    const auto millInPasses = [&](const TVectorArray& contour, const char* settings) {
+        RecordCamOperation(OperationMadeOnce, {}, "of a path that was deleted", {});
+        const auto milled = pathOf(RecordCamOperation(OperationContourMilling, contour, settings, contour, 2));
+        WriteVectorFile("Layer2.TMP", pathOf(RecordCamOperation(OperationDepthPasses, milled, "passes", milled)));
+        CountAllLayers();
+    };
+    const auto madeOf = [&](size_t path) {
+        const auto layer = ReadVectorFile("Layer2.TMP");
+        const auto passes = ReadCamOperation(FindPathSource(layer, path * pathOf(0).size()));
+        const auto milled = ReadFirstOperation(FindPathSource(layer, path * pathOf(0).size()));
+        return passes.Data + ' ' + Text(PathMadeBy(passes)) + ' ' + milled.Data + ' ' + std::to_string(OriginOf(milled).toolRow) + ' ' +
+               Text(ReadVectorFile(milled.QueueFile));
+    };
+    millInPasses({Start(0, 0), P(5, 0), P(5, 5)}, "one");
+    const auto one = madeOf(0);
+    CHECK(one == "passes 11(0 0) 10(5 0) one 2 11(0 0) 10(5 0) 10(5 5)");
+    REQUIRE(WriteSldFile("One.SLD"));
+
+    ResetWorkFiles(WorkEverything);
+    millInPasses({Start(7, 7), P(9, 9)}, "other");
+    const auto other = madeOf(0);
+    REQUIRE(ReadSldFile("One.SLD", true));
+    CHECK(madeOf(0) == other);
+    CHECK(madeOf(1) == one);
+    REQUIRE(WriteSldFile("Both.SLD"));
+
+    REQUIRE(ReadSldFile("One.SLD", false));
+    CHECK(madeOf(0) == one);
+    CHECK(FindPathOperation(ReadVectorFile("Layer2.TMP"), 0) == NoOperation);
+    REQUIRE(ReadSldFile("Both.SLD", false));
+    CHECK(madeOf(0) == other);
+    CHECK(madeOf(1) == one);
+
+    const auto whole = ReadWholeFile("One.SLD");
+    WriteWholeFile("CutOff.SLD", whole.substr(0, whole.size() - 5));
+    WriteWholeFile("Older.SLD", whole.substr(0, whole.rfind("VoxaJob")));
+    for (const auto* name : {"CutOff.SLD", "Older.SLD"}) {
+        CAPTURE(name);
+        REQUIRE(ReadSldFile(name, false));
+        CHECK(VectorRecordCount("Layer2.TMP") == int(pathOf(0).size()));
+        CHECK(FindPathSource(ReadVectorFile("Layer2.TMP"), 0) == NoOperation);
+    }
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a drawing keeps which layers go out, and in which order")
+{
+    const auto choose = [](uint8_t third, const char* order) {
+        auto layers = GetParam(OutputLayersBlock);
+        layers[3] = third;
+        PutParam(OutputLayersBlock, layers);
+        auto settings = GetParam(ExportSettingsBlock);
+        settings.LayerOrder = order;
+        PutParam(ExportSettingsBlock, settings);
+    };
+    const auto chosen = [] { return std::to_string(GetParam(OutputLayersBlock)[3]) + ' ' + GetParam(ExportSettingsBlock).LayerOrder.str(); };
+    choose(0, "7 0");
+    REQUIRE(WriteSldFile("Chosen.SLD"));
+    choose(2, "3");
+    REQUIRE(ReadSldFile("Chosen.SLD", true));
+    CHECK(chosen() == "2 3");                  // that of the drawing to which it was added
+    REQUIRE(ReadSldFile("Chosen.SLD", false));
+    CHECK(chosen() == "0 7 0");
+    const auto whole = ReadWholeFile("Chosen.SLD");
+    WriteWholeFile("Older.SLD", whole.substr(0, whole.rfind("VoxaJob")));
+    REQUIRE(ReadSldFile("Older.SLD", false));
+    CHECK(chosen() == "1 ");
+}
+
 TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings says where it is cut otherwise")
 {
     std::vector<std::string> boxes;
@@ -201,7 +281,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a damaged or foreign file leaves the drawing a
     const auto with = [&](size_t at, int32_t value) { return std::string(whole).replace(at, 4, reinterpret_cast<const char*>(&value), 4); };
     const struct { const char* what; std::string bytes; } cases[] = {
         {"empty", ""}, {"cut in the header", whole.substr(0, 300)}, {"cut in the texts", whole.substr(0, 400)},
-        {"cut in the layers", whole.substr(0, 700)}, {"cut at the end", whole.substr(0, whole.size() - 1)},
+        {"cut in the layers", whole.substr(0, 700)}, {"cut in the last section", whole.substr(0, whole.rfind("VoxaJob") - 1)},
         {"too many texts", with(35, 0x7FFF)}, {"layers before the start", with(77, -100)}, {"layers behind the tools", with(77, 5000)},
         {"tools behind the end", with(85, 2000000000)}, {"a letter", std::string(5000, 'x')}, {"zeros", std::string(5000, '\0')},
     };
@@ -304,7 +384,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a relief that an earlier version has saved wit
         const auto size = int32_t(part.size());
         return std::string(reinterpret_cast<const char*>(&size), sizeof size) + part;
     };
-    const auto plate = ReadWholeFile("Plate.SLD") + "VoxaRel1" + sized("a checksum");
+    const auto whole = ReadWholeFile("Plate.SLD"), plate = whole.substr(0, whole.rfind("VoxaJob")) + "VoxaRel1" + sized("a checksum");
     WriteWholeFile("Relief.SLD", plate + sized(relief) + "VoxaJob1");
     REQUIRE(ReadSldFile("Relief.SLD", false));
     Check(saved);

@@ -95,11 +95,11 @@ TEST_CASE("nobody is asked about a drawing that is in its file as it stands")
 {
     const TScreenWithSquare screen;
     CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
-    TVectorArray path;                         // led to an operation that an opened drawing doesn't have
+    TVectorArray path;
     const size_t start = StartPathHeader(path, 1, ReadToolRecord(3), 2);
     path.insert(path.end(), Square.begin(), Square.end());
     FinishPathHeader(path, start);
-    LinkPathToOperation(path, start, 2);
+    LinkPathToOperation(path, start, RecordCamOperation(OperationMadeOnce, Square, "", path));
     WriteVectorFile("Layer3.TMP", path);
     CountAllLayers();
     Script::PressKeys("Saved\r");
@@ -108,6 +108,7 @@ TEST_CASE("nobody is asked about a drawing that is in its file as it stands")
         {"a text", [] { auto line = DefaultTextLine(); line.text = "Huber"; WriteTextLine(1, line); }},
         {"a tool", [] { auto tool = ReadToolRecord(3); tool.WSt = 4; StoreToolRecord(3, tool); }},
         {"the plate", [] { PlateExtents.max.x += 10; }},
+        {"the layers that go out", [] { auto layers = GetParam(OutputLayersBlock); layers[3] = 0; PutParam(OutputLayersBlock, layers); }},
         {"another drawing under its name", [] { WriteWholeFile(CurrentDrawingName(), "another"); }},
         {"a file that is gone", [] { DeleteFileIfThere(CurrentDrawingName()); }},
     };

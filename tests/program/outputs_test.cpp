@@ -1,10 +1,15 @@
 // Whoever accepts what is proposed gets the part as it was drawn, by every way out, and the next drawing begins afresh.
+#include "documents/drawing_file.h"
 #include "machining/inspection.h"
 #include "paths/milling_params.h"
 #include "program/user.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/export_settings.h"
+#include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -83,4 +88,44 @@ TEST_CASE_FIXTURE(TNewcomer, "a part keeps its size by every way out, also when 
         CHECK(NearestCut(name) > 1.48);
         CHECK(NearestCut(name) < 1.51);
     }
+}
+
+TEST_CASE_FIXTURE(TNewcomer, "a carved name goes out the same after its drawing was opened again, and its path is known to be old when it changes")
+{
+    constexpr int otherContours = 6761, constructionLines = 5;
+    const auto write = [](const char* name) {
+        auto line = DefaultTextLine();
+        line.text = name, line.font = "LatoB.HZE", line.x = 50, line.y = 40, line.height = 15;
+        WriteTextLine(1, line);
+    };
+    CopyFileBytes(ProgramFolder + "LatoB.HZE", "LatoB.HZE");
+    waitForButtons();
+    Script::Call([=] {
+        const TToolRecord pointed{.FEt = 2, .FrS = 0.05f, .FWi = 45, .SnR = 3, .WSt = 1};
+        for (const int row : {0, constructionLines}) StoreToolRecord(row, pointed);
+        write("Huber");
+        WriteVectorFile(LayerFileName(constructionLines), TVectorArray{Start(10, 10), P(90, 10), P(90, 90)});
+        CountAllLayers();
+        PutParam(MillingBlock, TContourMillingParams{.CorrectionMethod = Correction2DAnd3D, .MachiningSide = SideRecessed, .ClearingMethod = ClearingNone});
+    });
+    choose(797);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::Call([] {
+        auto layers = GetParam(OutputLayersBlock);
+        layers[constructionLines] = 0;
+        PutParam(OutputLayersBlock, layers);
+        SetCurrentDrawingName("Sign.SLD");
+    });
+    choose(SameFormat), Script::PressKeys("made\r");
+    waitForButtons();
+    Script::Call([] { REQUIRE((WriteSldFile("Sign.SLD") && LoadDrawingFile("Sign.SLD"))); });
+    choose(SameFormat), Script::PressKeys("opened\r");
+    waitForButtons();
+    Script::Call([=] { LastQuestion.clear(), write("Maier"); });
+    choose(SameFormat), Script::PressKeys("\r");
+    run();
+    CHECK(ReadWholeFile("made.TXT").size() > 1000);
+    CHECK(ReadWholeFile("opened.TXT") == ReadWholeFile("made.TXT"));
+    CHECK(LastQuestion.find(GetProgramText(otherContours)) != std::string::npos);
 }
