@@ -372,7 +372,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "whatever goes round a part is asked about befo
         for (const auto& part : parts) all.insert(all.end(), part.begin(), part.end());
         return all;
     };
-    const TVectorArray square{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)};
+    const TVectorArray square = Rectangle(20, 20, 80, 80);
     const TToolRecord endMill{.FEt = 1, .FrS = 1, .WSt = 1};
     const struct { const char* what; TVectorArray drawn; bool asks; TToolRecord tool; } cases[] = {
         {"a square", square, true, endMill},
@@ -396,7 +396,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "whatever goes round a part is asked about befo
 TEST_CASE_FIXTURE(TEmptyDrawing, "beside a path without a record, an engraver is asked about, too, before it follows an outline")
 {
     StoreToolRecord(0, {.FEt = 1, .FrS = 0.1f, .FWi = 15, .SnR = 3, .WSt = 1});
-    const TVectorArray groove{Start(5, 5), P(5, 80)}, square{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)};
+    const TVectorArray groove{Start(5, 5), P(5, 80)}, square = Rectangle(20, 20, 80, 80);
     auto drawn = groove;
     drawn.insert(drawn.end(), square.begin(), square.end());
     for (const bool isKnown : {false, true}) {

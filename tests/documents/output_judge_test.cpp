@@ -54,8 +54,6 @@ TVectorArray Helix(float radius, float pitch, float depth)
     return helix;
 }
 
-TVectorArray operator+(TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; }
-
 }  // namespace
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is thick is told, whatever has taken the ground above away")

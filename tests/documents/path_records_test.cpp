@@ -17,7 +17,7 @@ namespace {
 
 constexpr TToolRecord EndMill{.FEt = 4, .FrS = 1, .SnR = 1, .WSt = 3};
 
-TVectorArray Square(float from, float to) { return {Start(from, from), P(to, from), P(to, to), P(from, to), P(from, from)}; }
+TVectorArray Square(float from, float to) { return Rectangle(from, from, to, to); }
 
 TVectorArray PathOf(const TVectorArray& way, int operation = NoOperation, const TToolRecord& tool = EndMill)
 {
@@ -28,8 +28,6 @@ TVectorArray PathOf(const TVectorArray& way, int operation = NoOperation, const 
     FinishPathHeader(path, 0);
     return path;
 }
-
-TVectorArray operator+(TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; }
 
 void Put(int layer, const TVectorArray& records) { WriteVectorFile(LayerFileName(layer), records), CountAllLayers(); }
 
@@ -109,7 +107,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "copies of a path are compared with what is dra
 TEST_CASE_FIXTURE(TEmptyDrawing, "a record tells alone what has a path, and whether it is older than its drawing, wherever both went together")
 {
     const auto drawn = Square(20, 50), other = Square(100, 120), frame = Square(17, 53);        // which lies beside the way, too
-    const TVectorArray way{Start(18, 18), P(52, 18), P(52, 52), P(18, 52), P(18, 18)};
+    const TVectorArray way = Rectangle(18, 18, 52, 52);
     const int operation = RecordCamOperation(OperationContourMilling, drawn, "", way, 0);
     const TPointTransform stays{}, moved{MovePoints, 100.3f, -7.7f}, turned{TurnPoints, 0.5f, 0, 35, 35}, mirrored{MirrorPointsX, 150};
     const struct { const char* what; TPointTransform path, drawn; bool isOld; } cases[] = {

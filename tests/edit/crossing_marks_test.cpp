@@ -11,7 +11,7 @@
 
 TEST_CASE("crossings and touching points are found")
 {
-    const TVectorArray square{Start(0, 0), P(10, 0), P(10, 10), P(0, 10), P(0, 0)};
+    const TVectorArray square = Rectangle(0, 0, 10, 10);
     const auto with = [&](const TVectorArray& more) {
         auto records = square;
         records.insert(records.end(), more.begin(), more.end());

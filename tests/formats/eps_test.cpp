@@ -59,7 +59,7 @@ TEST_CASE("EPS is written in points, a path for each contour")
     CHECK(body(closed + SampleToolPath(open), EpsFilled) == "0.000 0.000 m|72.000 0.000 L|0.000 0.000 L|b|0.567 w|0.000 0.000 m|72.000 32767.000 L|B");
     CHECK(WriteEps(Square(25.4f), EpsFilled).find("%%BoundingBox:   0.000 0.000 72.000 72.000\r\n") != std::string::npos);
 
-    const auto box = [](float low, float high) { return TVectorArray{Start(low, low), P(high, low), P(high, high), P(low, high), P(low, low)}; };
+    const auto box = [](float low, float high) { return Rectangle(low, low, high, high); };
     const auto framed = box(0, 30) + box(5, 25) + box(10, 20);             // the innermost stands in the hole
     const auto filled = Joined(WriteEps(framed, EpsFilled));
     CHECK((filled.find("K|0.215 w|*u|") < filled.find("b|14.173 14.173 m") && filled.find("b|*U|28.346 28.346 m") != std::string::npos));

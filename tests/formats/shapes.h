@@ -46,19 +46,13 @@ inline std::string Joined(std::string_view text)           // the way back
     return text.empty() && !joined.empty() ? joined.substr(0, joined.size() - 1) : joined.append(text);
 }
 
-inline TVectorArray Square(float side = 10) { return {Start(0, 0), P(side, 0), P(side, side), P(0, side), P(0, 0)}; }
+inline TVectorArray Square(float side = 10) { return Rectangle(0, 0, side, side); }
 
 inline TVectorArray Circle(float x, float y, float radius)
 {
     TVectorArray points{Start(x + radius, y)};
     for (int i = 1; i <= 180; i++) points.push_back(RecordAt(TPenPoint{x, y} + Polar(radius, 2 * i * Degree)));
     return points;
-}
-
-inline TVectorArray operator+(TVectorArray a, const TVectorArray& b)
-{
-    a.insert(a.end(), b.begin(), b.end());
-    return a;
 }
 
 inline TVectorArray ToolPath(const TToolRecord& tool, const TVectorArray& points)

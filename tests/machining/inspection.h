@@ -70,10 +70,10 @@ private:
 using TFigure = std::vector<TLine>;           // closed contours; what an odd number of them encloses belongs to it
 
 // Figures, which may overlap, and which side of them is milled.
-class TWorkpiece {
+class TDrawnPart {
 public:
     // What stays has no walls where it is thinner than given, and counts as milled there.
-    TWorkpiece(const std::vector<TFigure>& figures, bool milledInside, double thinnest = 0) : sliver(thinnest), recessed(milledInside), rows(figures.size())
+    TDrawnPart(const std::vector<TFigure>& figures, bool milledInside, double thinnest = 0) : sliver(thinnest), recessed(milledInside), rows(figures.size())
     {
         for (size_t i = 0; i < figures.size(); i++)
             for (const auto& line : figures[i])
@@ -184,7 +184,7 @@ inline std::map<int, std::vector<TLine>> CutsOfProgram(std::string_view program)
 using TRoomNeeded = std::function<double(double depth)>;          // between the tool's axis and the wall; never less farther down
 
 // A place of the move at which the tool has too little room, or none. Its z tells by how much.
-inline std::optional<TPoint> Gouge(const TWorkpiece& piece, const TLine& move, const TRoomNeeded& needed, double tolerance)
+inline std::optional<TPoint> Gouge(const TDrawnPart& piece, const TLine& move, const TRoomNeeded& needed, double tolerance)
 {
     const double most = needed(std::max(move.a.z, move.b.z)), farthest = std::abs(most) + 1;
     const auto middle = Between(move.a, move.b, 0.5);

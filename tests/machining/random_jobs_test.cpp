@@ -523,7 +523,7 @@ struct TJob : TMachinist {
     {
         return std::string(what) + " at " + std::to_string(p.x) + ", " + std::to_string(p.y) + (p.z != 0 ? " by " + std::to_string(p.z) : "");
     }
-    std::string wrongCut(const TWorkpiece& piece, const TExpected& e, const std::vector<TLine>& moves) const
+    std::string wrongCut(const TDrawnPart& piece, const TExpected& e, const std::vector<TLine>& moves) const
     {
         TLines core;
         constexpr double hair = 0.0005;       // of doubt whether the cutter fits: in a stroke that tapers slowly that is much in length
@@ -539,14 +539,14 @@ struct TJob : TMachinist {
         }
         return {};
     }
-    std::string leftStanding(const TWorkpiece& piece, const TExpected& e, const TFloor& floor)
+    std::string leftStanding(const TDrawnPart& piece, const TExpected& e, const TFloor& floor)
     {
         const double from = e.from + 2 * Tolerance, reach = e.tool.FrS - 4 * Tolerance;
         const auto alongWall = piece.placesAt(from, 0.5);
         for (const auto& place : alongWall)
             if (const auto p = Towards(place, between(0, 2 * M_PI), reach); e.cleared == ClearsWall && !floor.isCut(p)) return Fault("wall not cut", p);
         if (e.cleared != ClearsArea) return {};
-        const TWorkpiece bounds({FigureOf(frame.empty() ? Rectangle(0, 0, PlateExtents.max.x, PlateExtents.max.y) : frame)}, true);
+        const TDrawnPart bounds({FigureOf(frame.empty() ? Rectangle(0, 0, PlateExtents.max.x, PlateExtents.max.y) : frame)}, true);
         for (size_t i = 0; i < 4000; i++) {
             const auto place = i % 4 == 0 && !alongWall.empty() ? alongWall[size_t(below(int(alongWall.size())))] : anyPlace();
             const auto p = Towards(place, between(0, 2 * M_PI), reach);
@@ -560,13 +560,13 @@ struct TJob : TMachinist {
     {
         std::vector<TFigure> outlines;
         for (const auto& figure : figures) outlines.push_back(FigureOf(figure));
-        const TWorkpiece piece(outlines, recessed);
+        const TDrawnPart piece(outlines, recessed);
         if (cuts.empty()) {
             if (!hasDepths && roomToBegin < Far && !piece.placesAt(roomToBegin + 0.05, 0.5).empty()) return "refused, though there is room";
             if (!isMarked && (Text(Drawing()) != Text(JoinContours(figures)) || !Paths().empty())) return "refused, but the drawing has changed";
             return !Boxes.empty() ? "" : "no path, and no word";
         }
-        const TWorkpiece solid(outlines, recessed, Tolerance / 4);      // a sliver between two letters lies wholly within the tolerance
+        const TDrawnPart solid(outlines, recessed, Tolerance / 4);      // a sliver between two letters lies wholly within the tolerance
         for (const auto& [tool, moves] : cuts)
             if (const auto fault = wrongCut(solid, expected.at(size_t(tool - 1)), moves); !fault.empty()) return fault;
         for (const auto& e : expected) {

@@ -5,7 +5,7 @@
 
 TEST_CASE("contours move sideways, corners to where the moved lines meet")
 {
-    const TVectorArray line{Start(0, 0), P(10, 0)}, square{Start(0, 0), P(10, 0), P(10, 10), P(0, 10), P(0, 0)}, hole{Start(5, 5), P(5, 5)};
+    const TVectorArray line{Start(0, 0), P(10, 0)}, square = Rectangle(0, 0, 10, 10), hole{Start(5, 5), P(5, 5)};
     const struct { TVectorArray records; int mode; float distance; const char* moved; } cases[] = {
         {line, 0, 1, "11(0 1) 10(10 1)"},
         {line, 0, -1, "11(0 -1) 10(10 -1)"},

@@ -10,7 +10,7 @@ TEST_CASE("the last stretch of a contour is cut slowly, and only that")
 {
     TToolRecord tool;
     tool.VXY = 3, tool.FEt = 4, tool.Off = 2;
-    const TVectorArray square{Start(0, 0), P(10, 0), P(10, 10), P(0, 10), P(0, 0)};
+    const TVectorArray square = Rectangle(0, 0, 10, 10);
     const struct { float distance, percent, limit; TVectorArray contour; const char* slowed; } cases[] = {
         {4, 50, 5, square, "11(0 0) 10(10 0) 10(10 10) 10(0 10) 10(0 4) 156(1.5 4 2) 10(0 0) 156(3 4 2)"},
         {10, 50, 5, square, "11(0 0) 10(10 0) 10(10 10) 10(0 10) 156(1.5 4 2) 10(0 0) 156(3 4 2)"},

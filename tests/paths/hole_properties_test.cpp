@@ -19,11 +19,6 @@ TVectorArray With(float z, TVectorArray element)
     element[0].z = z;
     return element;
 }
-TVectorArray operator+(TVectorArray a, const TVectorArray& b)
-{
-    a.insert(a.end(), b.begin(), b.end());
-    return a;
-}
 
 struct TSelected : TEmptyDrawing {
     void choose(int entry, const TVectorArray& records, std::string_view thenPressed = "")      // of the menu, for this selection

@@ -2,9 +2,9 @@
 
 #include <doctest/doctest.h>
 
+#include "platform/outlines.h"                // before vectors.h, which has a Line, too
 #include "paths/offset_engine.h"
 #include "paths/shapes.h"
-#include "platform/outlines.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "support/limits.h"

@@ -8,6 +8,7 @@
 #include <random>
 
 #include "services/vector_arrays.h"
+#include "store/vectors.h"
 
 inline void AddContour(TVectorArray& records, const std::vector<std::pair<double, double>>& points)
 {
@@ -15,19 +16,6 @@ inline void AddContour(TVectorArray& records, const std::vector<std::pair<double
         const auto& [x, y] = points[i % points.size()];
         records.push_back({uint8_t(i == 0 ? KindContour : KindPoint), float(x), float(y)});
     }
-}
-
-inline TVectorArray Rectangle(double x1, double y1, double x2, double y2)
-{
-    TVectorArray records;
-    AddContour(records, {{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}});
-    return records;
-}
-
-inline TVectorArray operator+(TVectorArray a, const TVectorArray& b)
-{
-    a.insert(a.end(), b.begin(), b.end());
-    return a;
 }
 
 inline TVectorArray Turned(TVectorArray records)         // each contour the other way round

@@ -23,7 +23,7 @@ struct THelpSeeker : TProgramUser {
         waitForButtons();
         Script::Call([] {
             ClearSelection();
-            WriteVectorFile("Layer0.TMP", TVectorArray{Start(10, 10), P(50, 10), P(50, 50), P(10, 50), P(10, 10)});
+            WriteVectorFile("Layer0.TMP", Rectangle(10, 10, 50, 50));
             CountAllLayers();
         });
         choose(43);

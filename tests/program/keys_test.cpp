@@ -11,15 +11,10 @@
 
 namespace {
 
-TVectorArray Square(float x, float y) { return {Start(x, y), P(x + 10, y), P(x + 10, y + 10), P(x, y + 10), P(x, y)}; }
-
 struct TKeyUser : TProgramUser {
     TKeyUser()
     {
-        auto drawing = Square(10, 10);
-        const auto second = Square(40, 10);
-        drawing.insert(drawing.end(), second.begin(), second.end());
-        WriteVectorFile("Layer0.TMP", drawing);
+        WriteVectorFile("Layer0.TMP", Rectangle(10, 10, 20, 20) + Rectangle(40, 10, 50, 20));
         CountAllLayers();
     }
     void key(int code) const

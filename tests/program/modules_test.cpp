@@ -12,7 +12,7 @@
 
 namespace {
 
-const TVectorArray Square{Start(20, 20), P(40, 20), P(40, 40), P(20, 40), P(20, 20)}, Line{Start(60, 20), P(80, 40)};
+const TVectorArray Square = Rectangle(20, 20, 40, 40), Line{Start(60, 20), P(80, 40)};
 
 struct TModuleUser : TProgramUser {
     TModuleUser()

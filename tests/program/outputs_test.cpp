@@ -29,7 +29,7 @@ struct TNewcomer : TProgramUser {
         waitForButtons();
         Script::Call([] {
             StoreToolRecord(0, {.FEt = 2, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1});        // a new drawing begins without tools
-            WriteVectorFile("Layer0.TMP", TVectorArray{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)});
+            WriteVectorFile("Layer0.TMP", Rectangle(20, 20, 80, 80));
             CountAllLayers();
         });
         choose(797);

@@ -191,7 +191,7 @@ private:
     void draw()
     {
         const auto box = [](float x, float y, float size) {
-            return TVectorArray{Start(x, y), P(x + size, y), P(x + size, y + size), P(x, y + size), P(x, y)};
+            return Rectangle(x, y, x + size, y + size);
         };
         for (int layer = 0; layer < LayerCount; layer++)
             if (FileThere(LayerFileName(layer))) CreateEmptyFile(LayerFileName(layer));

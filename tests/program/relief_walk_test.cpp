@@ -35,10 +35,7 @@ constexpr float Width = 60, Height = 45;
 
 std::string Bytes(std::string_view file) { return FileThere(file) ? ReadWholeFile(file) : ""; }
 
-TVectorArray Rectangle(float x, float y, float width, float height)
-{
-    return {Start(x, y), P(x + width, y), P(x + width, y + height), P(x, y + height), P(x, y)};
-}
+TVectorArray BoxAt(float x, float y, float width, float height) { return Rectangle(x, y, x + width, y + height); }
 
 struct TState {
     std::string relief, paths, selected, properties;
@@ -218,7 +215,7 @@ struct TWalker : TProgramUser {
 
     void drawContour(bool open)
     {
-        auto contour = Rectangle(float(3 + below(30)), float(3 + below(20)), float(4 + below(20)), float(4 + below(20)));
+        auto contour = BoxAt(float(3 + below(30)), float(3 + below(20)), float(4 + below(20)), float(4 + below(20)));
         if (open) contour = {contour[0], contour[2]};
         TakeUndoSnapshot();
         AppendVectorFile("VekArZw.TMP", contour);
@@ -322,7 +319,7 @@ void TWalker::beginWalk()
     for (const char* file : {"EIGENSCH.TMP", "VekArZw.TMP"}) CreateEmptyFile(file);
     DeletePLayersFrom(0);
     ClearSelection();
-    for (int i = 0; i < 3; i++) AppendVectorFile(LayerFileName(i % 2), Rectangle(float(4 + 18 * i), 5, 14, float(15 + below(20))));
+    for (int i = 0; i < 3; i++) AppendVectorFile(LayerFileName(i % 2), BoxAt(float(4 + 18 * i), 5, 14, float(15 + below(20))));
     CurrentLayer = 0;
     CountAllLayers();
     PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, Width, Height}};

@@ -39,13 +39,6 @@ inline void CheckHeights(const TReliefGrid& grid, std::initializer_list<THeightC
     }
 }
 
-inline TVectorArray Rectangle(float x1, float y1, float x2, float y2) { return {Start(x1, y1), P(x2, y1), P(x2, y2), P(x1, y2), P(x1, y1)}; }
-inline TVectorArray operator+(TVectorArray first, const TVectorArray& second)
-{
-    first.insert(first.end(), second.begin(), second.end());
-    return first;
-}
-
 inline void WriteProfile(const std::string& name, const TVectorArray& points)      // into the project folder
 {
     std::filesystem::create_directory("PROJECT");

@@ -12,6 +12,18 @@ inline TVectorRecord P(float x, float y, float z = 0) { return {KindPoint, x, y,
 inline TVectorRecord Start(float x, float y, float z = 0) { return {KindContour, x, y, z}; }
 inline TVectorRecord Line(float x, float y, float z = 0) { return {KindLine, x, y, z}; }
 
+inline TVectorArray Rectangle(double x1, double y1, double x2, double y2)
+{
+    const auto left = float(x1), low = float(y1), right = float(x2), high = float(y2);
+    return {Start(left, low), P(right, low), P(right, high), P(left, high), P(left, low)};
+}
+
+inline TVectorArray operator+(TVectorArray a, const TVectorArray& b)
+{
+    a.insert(a.end(), b.begin(), b.end());
+    return a;
+}
+
 // "11(0 0) 10(10 0) 12(10 5 -2)": kinds, and z where it isn't 0, to a thousandth.
 inline std::string Text(const TVectorArray& records)
 {
