@@ -21,9 +21,3 @@ bool MarkOwnLayers(std::string_view file);
 // and count on at the end of the output.
 void NoteExportWentOut();
 void CountSerialNumbersOn();
-
-void ExportLg1(std::string_view file);
-bool StripLayerMarkers(std::string_view file);           // asks whether; false: the file couldn't be written
-bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift);      // separate lines for machines that know points alone
-bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths);
-bool CopyToExportTarget(std::string_view file, std::string_view target);

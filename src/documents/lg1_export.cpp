@@ -1,4 +1,5 @@
-// The program's own vector files (.LG1) for machines and programs that know less than a drawing can hold.
+#include "documents/lg1_export.h"
+
 #include <algorithm>
 #include <array>
 #include <utility>
@@ -132,13 +133,6 @@ bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths)
     return Rewrite(file, *records);
 }
 
-bool CopyToExportTarget(std::string_view file, std::string_view target)
-{
-    if (CopyFileBytes(file, target)) return true;          // else there is none, not even a part of it
-    ErrorBox(MessageShortWrite);
-    return false;
-}
-
 void ExportLg1(std::string_view file)
 {
     using T = TLg1ExportOptions;
@@ -157,5 +151,6 @@ void ExportLg1(std::string_view file)
     const bool plainLayers = Holds(collected, {KindLayer});
     if (plainLayers && !MarkOwnLayers(file)) return;
     if (!ConvertLinesForLg1(file, options.WithMoves == 1, options.Lift) || !NormalizePathHeadersForLg1(file, true) || !DropObjectsOf(file)) return;
-    if (CopyToExportTarget(file, target) && plainLayers && LosesLayers(collected)) InfoBox(GetProgramText(messageLayersLost));
+    if (!CopyFileBytes(file, target)) return ErrorBox(MessageShortWrite);      // there is no target then, not even a part of it
+    if (plainLayers && LosesLayers(collected)) InfoBox(GetProgramText(messageLayersLost));
 }

@@ -1,6 +1,8 @@
-// The drawing goes straight to the program that runs the machine: its data file is written, then it is started.
+#include "formats/control_program_output.h"
+
 #include <string>
 
+#include "documents/drawing_export.h"
 #include "formats/dxf/dxf_export.h"
 #include "formats/eps/eps_export.h"
 #include "formats/hpgl/hpgl_export.h"

@@ -8,9 +8,11 @@
 #include <vector>
 
 #include "documents/drawing_file.h"
+#include "documents/lg1_export.h"
 #include "formats/apt.h"
 #include "formats/ascii_points.h"
 #include "formats/cadd.h"
+#include "formats/control_program_output.h"
 #include "formats/datron.h"
 #include "formats/din_iso_import.h"
 #include "formats/dxf/dxf_export.h"

@@ -32,7 +32,4 @@ private:
     int pageBefore, menusBefore;
 };
 
-void ExportToControlProgram(std::string_view file);      // and starts that program
-bool ControlProgramNotSet();
-
 void OpenCommandLineFile(std::string_view name);

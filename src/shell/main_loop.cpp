@@ -23,6 +23,7 @@
 #include "edit/segments.h"
 #include "edit/strokes_and_drill_points.h"
 #include "fonts/editor/font_editor.h"
+#include "formats/control_program_output.h"
 #include "formats/import_export.h"
 #include "formats/text_import.h"
 #include "formats/tiled_output.h"

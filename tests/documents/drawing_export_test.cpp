@@ -1,5 +1,6 @@
 #include "documents/drawing_export.h"
 
+#include "documents/lg1_export.h"
 #include "paths/hole_properties.h"
 #include "relief/relief_results.h"
 #include "services/error_reporter.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "documents/drawing_export.h"
+#include "documents/lg1_export.h"
 #include "formats/exported.h"
 #include "formats/format_text.h"
 #include "formats/import_export.h"
