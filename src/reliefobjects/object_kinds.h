@@ -36,8 +36,8 @@ std::string ObjectKindTitle(int kind);
 // Each in its file of kinds/.
 std::unique_ptr<TReliefObject> NewBallSurfaceObject(), NewBorderPlaneObject(), NewChainObject(), NewCharacterProjectionObject(),
     NewContourGradientObject(), NewCordObject(), NewCylinderInContourObject(), NewDirectionSurfaceObject(), NewEllipseObject(), NewGradientObject(),
-    NewGridObject(), NewGuideCurveObject(), NewHammerEffectObject(), NewLayerInsertObject(), NewLine3DObject(), NewLineBalanceObject(),
+    NewGridObject(), NewGuideCurvesObject(), NewHammerEffectObject(), NewLayerInsertObject(), NewLine3DObject(), NewLineBalanceObject(),
     NewLineEngravingObject(), NewLineGradientObject(), NewLineObject(), NewMirrorApexObject(), NewMirrorSectionObject(), NewMirrorSurfaceObject(),
     NewOrnamentPointObject(), NewPatternAlongLineObject(), NewPatternInContourObject(), NewPolylineBalanceObject(), NewPolyradiusObject(),
-    NewReliefInsertObject(), NewRotationBandObject(), NewSandObject(), NewScaleSmoothObject(), NewSculptingObject(), NewSlopeObject(),
-    NewSpiralObject(), NewSurface3DObject(), NewSurfaceObject(), NewWallObject(), NewWeaveLineObject(), NewWeaveObject();
+    NewReliefInsertObject(), NewRotationBandObject(), NewSandObject(), NewScaleAndSmoothObject(), NewSculptingObject(), NewSlopeObject(),
+    NewSpiralObject(), NewSurface3DObject(), NewSurfaceObject(), NewWallObject(), NewWeaveAlongLineObject(), NewWeaveObject();

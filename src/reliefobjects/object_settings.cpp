@@ -83,14 +83,14 @@ void EditVEZParameters()
 
 void PatternObjectPalette()
 {
-    RunPalette(2124, {ObjectGrid, ObjectWall, ObjectPatternInContour, ObjectHammer, ObjectSand, ObjectPatternAlongLine, ObjectCord, ObjectChain,
-                      ObjectTwistedBand, ObjectOrnamentPoint, ObjectSpiral});
+    RunPalette(2124, {ObjectGrid, ObjectWall, ObjectPatternInContour, ObjectHammerEffect, ObjectSand, ObjectPatternAlongLine, ObjectCord, ObjectChain,
+                      ObjectRotationBand, ObjectOrnamentPoint, ObjectSpiral});
 }
 
 void SpecialFormsPalette()
 {
-    RunPalette(4455, {ObjectMirrorSection, ObjectCambered, ObjectDirectionSurface, ObjectMirrorApex, ObjectLineBalance, ObjectSurface,
-                      ObjectContourCourse, ObjectCharacterProjection, ObjectEllipse, ObjectPolyRadius, ObjectSurface3D, ObjectPolyBalance,
+    RunPalette(4455, {ObjectMirrorSection, ObjectBallSurface, ObjectDirectionSurface, ObjectMirrorApex, ObjectLineBalance, ObjectSurface,
+                      ObjectContourGradient, ObjectCharacterProjection, ObjectEllipse, ObjectPolyradius, ObjectSurface3D, ObjectPolylineBalance,
                       ObjectCylinderInContour, ObjectWeave, ObjectWeaveAlongLine});
 }
 

@@ -31,12 +31,12 @@ std::vector<TFileContent> FilesWithProperties(const std::vector<TObjectPropertie
 
 enum TObjectKind : int {
     ObjectNone = 0, ObjectDrilling = -999, ObjectSpiralDrilling, ObjectCountersink, ObjectPocket,
-    ObjectSlope, ObjectMirrorSurface, ObjectBorder, ObjectLine, ObjectLineBalance, ObjectRelief, ObjectEllipse, ObjectCourse,
-    ObjectCylinderInContour, ObjectLineCourse, ObjectMirrorSection, ObjectGrid, ObjectLineEngraving, ObjectMirrorApex, ObjectWall,
-    ObjectSurface, ObjectSand, ObjectOrnamentPoint, ObjectCharacterProjection, ObjectScaleAndSmooth, ObjectContourCourse,
-    ObjectLayerInsert, ObjectSurface3D, ObjectPolyRadius, ObjectDirectionSurface, ObjectPolyBalance, ObjectCord, ObjectCambered,
-    ObjectLine3D, ObjectChain, ObjectPatternInContour, ObjectWeave, ObjectSpiral, ObjectHammer, ObjectWeaveAlongLine,
-    ObjectPatternAlongLine, ObjectGuideCurves, ObjectSculpting, ObjectTwistedBand,
+    ObjectSlope, ObjectMirrorSurface, ObjectBorderPlane, ObjectLine, ObjectLineBalance, ObjectReliefInsert, ObjectEllipse, ObjectGradient,
+    ObjectCylinderInContour, ObjectLineGradient, ObjectMirrorSection, ObjectGrid, ObjectLineEngraving, ObjectMirrorApex, ObjectWall,
+    ObjectSurface, ObjectSand, ObjectOrnamentPoint, ObjectCharacterProjection, ObjectScaleAndSmooth, ObjectContourGradient,
+    ObjectLayerInsert, ObjectSurface3D, ObjectPolyradius, ObjectDirectionSurface, ObjectPolylineBalance, ObjectCord, ObjectBallSurface,
+    ObjectLine3D, ObjectChain, ObjectPatternInContour, ObjectWeave, ObjectSpiral, ObjectHammerEffect, ObjectWeaveAlongLine,
+    ObjectPatternAlongLine, ObjectGuideCurves, ObjectSculpting, ObjectRotationBand,
 };
 struct TPropertyKind { TObjectKind kind; std::string_view code; };
 const TPropertyKind* FindPropertyKind(int kind);

@@ -379,7 +379,7 @@ void TWalker::work()
     mayChange = action.changes;
     if (action.command == Recalculate && FitsRelief(ReliefOfObjects)) mayChange = ChangesNothing;
     if (action.command == 0) {
-        constexpr TObjectKind usual[] = {ObjectBorder, ObjectCambered, ObjectLine, ObjectContourCourse};
+        constexpr TObjectKind usual[] = {ObjectBorderPlane, ObjectBallSurface, ObjectLine, ObjectContourGradient};
         const auto kinds = ReliefObjectKinds();
         const auto& kind = below(3) ? *FindReliefObjectKind(oneOf(usual)) : kinds[size_t(below(int(kinds.size())))];
         if (kind.command == 0 || kind.takes == OwnVectors) return next();
@@ -494,7 +494,7 @@ bool HasObject(std::initializer_list<TObjectKind> kinds)
         return line != layer.lines.end() && std::ranges::find(kinds, KindOfPropertyLine(line->second)) != kinds.end();
     });
 }
-bool MadeByChance() { return HasObject({ObjectSand, ObjectHammer}); }      // grains and blows fall anew each time
+bool MadeByChance() { return HasObject({ObjectSand, ObjectHammerEffect}); }      // grains and blows fall anew each time
 // Textures begin at a corner of their box. After a turn that is another one.
 bool HasTexture() { return HasObject({ObjectGrid, ObjectWall, ObjectPatternInContour, ObjectChain}); }
 

@@ -81,7 +81,7 @@ float EdgeWidthFor(float radius)
 struct TFootprint { double halfY = 0, stretch = 1; };
 
 struct TBallSurfaceObject : TReliefObject {
-    TBallSurfaceObject() : TReliefObject(ObjectCambered) {}
+    TBallSurfaceObject() : TReliefObject(ObjectBallSurface) {}
 
     TDome dome;
     std::optional<TFootprint> fitted;         // until a radius is set by hand

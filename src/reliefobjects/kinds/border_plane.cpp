@@ -19,7 +19,7 @@ bool FillContourPlane(TReliefGrid& grid, TVectorArray outline, float height, boo
 }
 
 struct TBorderPlaneObject : TReliefObject {
-    TBorderPlaneObject() : TReliefObject(ObjectBorder) {}
+    TBorderPlaneObject() : TReliefObject(ObjectBorderPlane) {}
 
     std::string profile;
     float height = 1;

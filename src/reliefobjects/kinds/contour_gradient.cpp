@@ -51,7 +51,7 @@ float FarthestCell(const TReliefHeader& h, const TVectorRecord& from)
 }
 
 struct TContourGradientObject : TReliefObject {
-    TContourGradientObject() : TReliefObject(ObjectContourCourse) {}
+    TContourGradientObject() : TReliefObject(ObjectContourGradient) {}
 
     std::string profile;
     int sharp = 1, outward = 0;               // as most ornaments want it

@@ -127,7 +127,7 @@ void PickReference(TVectorArray& contours, TReferenceKind kind)
 }
 
 struct TGradientObject : TReliefObject {
-    TGradientObject() : TReliefObject(ObjectCourse) {}
+    TGradientObject() : TReliefObject(ObjectGradient) {}
 
     float referenceHeight = 0, contourHeight = 0;
 

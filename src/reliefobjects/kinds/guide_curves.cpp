@@ -171,4 +171,4 @@ struct TGuideCurveObject : TReliefObject {
 
 }  // namespace
 
-std::unique_ptr<TReliefObject> NewGuideCurveObject() { return std::make_unique<TGuideCurveObject>(); }
+std::unique_ptr<TReliefObject> NewGuideCurvesObject() { return std::make_unique<TGuideCurveObject>(); }

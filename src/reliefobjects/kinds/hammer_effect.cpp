@@ -15,7 +15,7 @@ constexpr size_t MostBlows = 500'000;
 constexpr float LeastSpacing = 0.1f;
 
 struct THammerObject : TReliefObject {
-    THammerObject() : TReliefObject(ObjectHammer) {}
+    THammerObject() : TReliefObject(ObjectHammerEffect) {}
 
     float dentSize = 1;
     float flatExtension = 0;                  // of the profile; the dialog leaves it as it is

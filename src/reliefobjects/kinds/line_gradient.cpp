@@ -25,7 +25,7 @@ namespace {
 std::string IfStillThere(std::string_view file) { return std::string(!file.empty() && FileThere(file) ? file : ""); }
 
 struct TLineGradientObject : TReliefObject {
-    TLineGradientObject() : TReliefObject(ObjectLineCourse) {}
+    TLineGradientObject() : TReliefObject(ObjectLineGradient) {}
 
     std::string startProfile, endProfile;
     float baseHeight = 0;

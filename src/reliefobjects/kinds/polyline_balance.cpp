@@ -77,7 +77,7 @@ struct TRidges {
 };
 
 struct TPolylineBalanceObject : TReliefObject {
-    TPolylineBalanceObject() : TReliefObject(ObjectPolyBalance, CombineMax) {}
+    TPolylineBalanceObject() : TReliefObject(ObjectPolylineBalance, CombineMax) {}
 
     float baseHeight = 0;
     int transition = BalanceParabola;

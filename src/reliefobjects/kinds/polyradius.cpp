@@ -66,7 +66,7 @@ bool RaiseTurnedBody(TReliefGrid& grid, const TStrokeFrame& axis, const std::vec
 }
 
 struct TPolyradiusObject : TReliefObject {
-    TPolyradiusObject() : TReliefObject(ObjectPolyRadius) {}
+    TPolyradiusObject() : TReliefObject(ObjectPolyradius) {}
 
     std::string profile;
     float baseHeight = 0, targetHeight = 0;

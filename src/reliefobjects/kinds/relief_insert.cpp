@@ -92,7 +92,7 @@ void EditPlacementParameters(TReliefPlacement& p, const TReliefSize& size, std::
 }
 
 struct TReliefInsertObject : TReliefObject {
-    TReliefInsertObject() : TReliefObject(ObjectRelief) {}
+    TReliefInsertObject() : TReliefObject(ObjectReliefInsert) {}
 
     std::string file;
     TReliefPlacement placement;

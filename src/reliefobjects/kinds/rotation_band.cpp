@@ -95,7 +95,7 @@ struct TBandShape {
 };
 
 struct TRotationBandObject : TReliefObject {
-    TRotationBandObject() : TReliefObject(ObjectTwistedBand) {}
+    TRotationBandObject() : TReliefObject(ObjectRotationBand) {}
 
     TBandShape shape;
     float twist = 18;                         // degrees a millimetre

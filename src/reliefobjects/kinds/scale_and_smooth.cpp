@@ -89,4 +89,4 @@ struct TScaleSmoothObject : TReliefObject {
 
 }  // namespace
 
-std::unique_ptr<TReliefObject> NewScaleSmoothObject() { return std::make_unique<TScaleSmoothObject>(); }
+std::unique_ptr<TReliefObject> NewScaleAndSmoothObject() { return std::make_unique<TScaleSmoothObject>(); }

@@ -174,4 +174,4 @@ struct TWeaveLineObject : TThreadObject {
 }  // namespace
 
 std::unique_ptr<TReliefObject> NewWeaveObject() { return std::make_unique<TWeaveObject>(); }
-std::unique_ptr<TReliefObject> NewWeaveLineObject() { return std::make_unique<TWeaveLineObject>(); }
+std::unique_ptr<TReliefObject> NewWeaveAlongLineObject() { return std::make_unique<TWeaveLineObject>(); }
