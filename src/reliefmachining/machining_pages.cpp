@@ -17,11 +17,11 @@ namespace {
 
 using TRecord = TReliefMachiningRecord;
 
-std::vector<TStrategy> StrategiesOffered(bool withContours, bool mayFollowContours)
+std::vector<TStrategy> StrategiesOffered(bool withContours, bool finishesAlone)
 {
     std::vector<TStrategy> offered;
     for (const auto& strategy : AllStrategies())
-        if (strategy.has(InsideContours) == withContours && strategy.has(mayFollowContours ? Offered | ForFinishingAlone : Offered))
+        if (strategy.has(InsideContours) == withContours && strategy.has(finishesAlone ? Offered | ForFinishingAlone : Offered))
             offered.push_back(strategy);
     return offered;
 }
@@ -76,15 +76,15 @@ std::vector<TInfoPair> ValuesOf(const TRecord& record, const TPageFacts& facts)
 TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPageFacts& facts, bool alone)
 {
     auto& record = params.passes[pass];
-    const bool finishing = pass == PassFinishing, mayFollowContours = alone && finishing;
+    const bool finishing = pass == PassFinishing, finishesAlone = alone && finishing;
     record.FormatByte = 2;
-    record.Strategy = NormaliseStrategyLetter(record.Strategy, facts.withContours, mayFollowContours);
+    record.Strategy = NormaliseStrategyLetter(record.Strategy, facts.withContours, finishesAlone);
     record.SpacingPercent = std::max<int16_t>(+record.SpacingPercent, 1);
     record.Layers = std::clamp<int16_t>(+record.Layers, 1, 99);
 
     const auto state = [&record](bool ofPattern, std::function<bool()> matters = [] { return true; }) {
         return [&record, ofPattern, matters] {
-            if (record.ToolIndex < 0 || (ofPattern && record.Strategy == 'y')) return FieldClosed;
+            if (record.ToolIndex < 0 || (ofPattern && StrategyOf(record.Strategy).has(WithoutPattern))) return FieldClosed;
             return matters() ? FieldInUse : FieldWithoutEffect;
         };
     };
@@ -94,7 +94,7 @@ TPageColumn ColumnOf(TReliefMachiningParams& params, TReliefPass pass, const TPa
         return isFirst() && record.Side == 'A' && StrategyOf(record.Strategy).has(OutlineIsBox | OutlineIsEllipse);
     };
     const auto layersMatter = [=] { return !finishing || isFirst(); };
-    const auto offered = StrategiesOffered(facts.withContours, mayFollowContours);
+    const auto offered = StrategiesOffered(facts.withContours, finishesAlone);
     const TPageValue tool(record, &TRecord::ToolIndex);
     return {
         .fields = {
@@ -138,9 +138,9 @@ void FurtherMachiningParams(TReliefMachiningParams& params)
 
 }  // namespace
 
-char NormaliseStrategyLetter(char strategy, bool withContours, bool mayFollowContours)
+char NormaliseStrategyLetter(char strategy, bool withContours, bool finishesAlone)
 {
-    const auto offered = StrategiesOffered(withContours, mayFollowContours);
+    const auto offered = StrategiesOffered(withContours, finishesAlone);
     const auto isOffered = [strategy](const TStrategy& row) { return row.letter == strategy; };
     if (std::ranges::any_of(offered, isOffered) || (strategy == 'Y' && !withContours)) return strategy;
     return withContours ? 'A' : TPlanePattern{strategy}.isOneOf("ADZaz") ? 'R' : 'B';

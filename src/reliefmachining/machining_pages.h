@@ -13,6 +13,6 @@ bool OneToolMachiningPage(TReliefMachiningParams& params, TReliefPass pass, cons
 bool ThreeToolMachiningPage(TReliefMachiningParams& params, const TPageFacts& facts);
 
 // One that the page offers in place of a stored one.
-char NormaliseStrategyLetter(char strategy, bool withContours, bool mayFollowContours);
+char NormaliseStrategyLetter(char strategy, bool withContours, bool finishesAlone);
 // Roughing alone, finishing alone, both or all three; none wider than the one before it.
 bool ValidateToolSequence(const TReliefMachiningParams& params);

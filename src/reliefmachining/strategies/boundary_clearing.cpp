@@ -103,17 +103,18 @@ std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TP
     return paths;
 }
 
-std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, const TVectorArray& contours, const TCorrectionParams& correction)
+std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, int parts, const TVectorArray& contours,
+                                                      const TCorrectionParams& correction)
 {
-    const char letter = pattern.strategy;
     TVectorArray paths;
-    if (letter != 'D' && !Append(paths, Hatch(contours, pattern.step, pattern.hatchAngle, pattern.isOneOf("AaE")))) return std::nullopt;
-    if (pattern.isOneOf("AZ")) Append(paths, contours);
-    if (!pattern.isOneOf("DEF")) return paths;
+    const bool meanders = parts & HatchedMeanders, throughout = parts & RingsThroughout;
+    if ((meanders || parts & HatchedLines) && !Append(paths, Hatch(contours, pattern.step, pattern.hatchAngle, meanders))) return std::nullopt;
+    if (parts & ContoursThemselves) Append(paths, contours);
+    if (!throughout && !(parts & RingsAtBorder)) return paths;
 
-    const auto rings = letter == 'D' ? OffsetRingsInside(contours, pattern.step, pattern.fillsMiddle, correction)
-                                     : BorderRings(contours, pattern.step, correction);
-    const TPathSorting order{.tolerance = pattern.step, .ignoreDistance = true, .fromFirst = letter == 'D' && pattern.inwards};
+    const auto rings = throughout ? OffsetRingsInside(contours, pattern.step, pattern.fillsMiddle, correction)
+                                  : BorderRings(contours, pattern.step, correction);
+    const TPathSorting order{.tolerance = pattern.step, .ignoreDistance = true, .fromFirst = throughout && pattern.inwards};
     if (!rings || !Append(paths, SortedPaths(*rings, contours, order))) return std::nullopt;
     return paths;
 }

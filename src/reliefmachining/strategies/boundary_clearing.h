@@ -1,7 +1,5 @@
 // Plane paths from the hatcher and the offset engine. Nothing comes back when they fail, and ErrorCode says why.
 //   B Y    the box hatched as meanders, Y crosswise       b x   the same as single lines
-//   A a    inside contours as meanders, A with them       Z z   the same as single lines
-//   D      offsets of the contours                        E F   a or z, and a few offsets
 #pragma once
 #include <optional>
 
@@ -11,7 +9,10 @@
 #include "store/correction_parameters.h"
 
 std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TPatternBox& box);
-std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, const TVectorArray& contours, const TCorrectionParams& correction);
+
+enum TContourParts { HatchedMeanders = 1, HatchedLines = 2, ContoursThemselves = 4, RingsAtBorder = 8, RingsThroughout = 16 };
+std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, int parts, const TVectorArray& contours,
+                                                      const TCorrectionParams& correction);
 
 // The steps of these, for whoever clears other areas.
 std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchParams params);

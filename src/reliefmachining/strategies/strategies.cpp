@@ -19,9 +19,9 @@ TPaths InBox(const TPlanePattern& pattern, const THeader& relief, const TReliefJ
 TPaths InWholeBox(const TPlanePattern& pattern, const THeader& relief, const TReliefJob&) { return BoxPatternPaths(pattern, InsetBox(relief, 0)); }
 TPaths InRoundedBox(const TPlanePattern& pattern, const THeader& relief, const TReliefJob&) { return RoundedBoxPaths(pattern, InsetBox(relief)); }
 TPaths HatchedBox(const TPlanePattern& pattern, const THeader& relief, const TReliefJob&) { return BoxHatchPaths(pattern, InsetBox(relief, 0.5)); }
-TPaths InContours(const TPlanePattern& pattern, const THeader&, const TReliefJob& job)
+template <int parts> TPaths InContours(const TPlanePattern& pattern, const THeader&, const TReliefJob& job)
 {
-    return ContourHatchOrOffsetPaths(pattern, job.boundary, job.correction);
+    return ContourHatchOrOffsetPaths(pattern, parts, job.boundary, job.correction);
 }
 TPaths InIslands(const TPlanePattern& pattern, const THeader&, const TReliefJob& job) { return IslandClearingPaths(pattern, job.boundary); }
 TPaths AlongContours(const TPlanePattern&, const THeader&, const TReliefJob& job) { return job.boundary; }
@@ -39,18 +39,18 @@ constexpr TStrategy Strategies[] = {
     {'T', InRoundedBox,  Offered | TakesRadius | SideMatters | OutlineIsBox | RoundsCorners,   2479, 3782, "_ReSpirRund"},
     {'C', InRoundedBox,  Offered | SideMatters | OutlineIsBox | RoundsCorners,                 2606, 3783, "_ReSpirRund"},
 
-    {'A', InContours,    Offered | InsideContours | TakesAngle,                                2052, 3784, "_ABRINNENMITR"},
-    {'a', InContours,    Offered | InsideContours | TakesAngle,                                3719, 3785, "_ABRINNENOHNER"},
-    {'Z', InContours,    Offered | InsideContours | TakesAngle,                                2053, 3786, "_ZEILENMITR"},
-    {'z', InContours,    Offered | InsideContours | TakesAngle,                                3720, 3787, "_ZEILENOHNER"},
-    {'D', InContours,    Offered | InsideContours | NeedsPlainArea,                            2054, 3788, "_AbrKontur"},
-    {'E', InContours,    Offered | InsideContours | TakesAngle | NeedsPlainArea,               2756, 3789, "_KombiAbraeum"},
-    {'F', InContours,    Offered | InsideContours | TakesAngle | NeedsPlainArea,               2757, 3790, "_KombiZeilen"},
+    {'A', InContours<HatchedMeanders | ContoursThemselves>, Offered | InsideContours | TakesAngle,                  2052, 3784, "_ABRINNENMITR"},
+    {'a', InContours<HatchedMeanders>,                      Offered | InsideContours | TakesAngle,                  3719, 3785, "_ABRINNENOHNER"},
+    {'Z', InContours<HatchedLines | ContoursThemselves>,    Offered | InsideContours | TakesAngle,                  2053, 3786, "_ZEILENMITR"},
+    {'z', InContours<HatchedLines>,                         Offered | InsideContours | TakesAngle,                  3720, 3787, "_ZEILENOHNER"},
+    {'D', InContours<RingsThroughout>,                      Offered | InsideContours | NeedsPlainArea,              2054, 3788, "_AbrKontur"},
+    {'E', InContours<HatchedMeanders | RingsAtBorder>,      Offered | InsideContours | TakesAngle | NeedsPlainArea, 2756, 3789, "_KombiAbraeum"},
+    {'F', InContours<HatchedLines | RingsAtBorder>,         Offered | InsideContours | TakesAngle | NeedsPlainArea, 2757, 3790, "_KombiZeilen"},
     {'G', InIslands,     Offered | InsideContours | NeedsPlainArea,                            3766, 3791, "_ABRIMBLOCKZ"},
     {'Q', InIslands,     Offered | InsideContours | NeedsPlainArea,                            3767, 3792, "_ABRIMBLOCKR"},
     {'q', InIslands,     Offered | InsideContours | NeedsPlainArea,                            3768, 3793, "_ABRIMBLOCKK"},
     {'U', InIslands,     Offered | InsideContours | NeedsPlainArea,                            3769, 3794, "_AbrKontur"},
-    {'y', AlongContours, InsideContours | ForFinishingAlone,                                   4254, 4254, "_AbrEntlang"},
+    {'y', AlongContours, InsideContours | ForFinishingAlone | WithoutPattern,                  4254, 4254, "_AbrEntlang"},
 
     // no page offers these; jobs that the program sets up itself and stored ones may have them
     {'S', InBox,         0,                                                                    3765, 3772, "_AbrZeilen"},

@@ -19,6 +19,7 @@ enum TStrategyTraits {
     RoundsCorners = 512,                      // its corners lie farther apart than its sides
     WithoutRamps = 1024,
     JoinsStrokes = 2048, JoinsWhenRoughing = 4096,      // to one meander
+    WithoutPattern = 8192,                    // no side, spacing or outline to choose
 };
 
 struct TStrategy {
