@@ -28,13 +28,6 @@
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
 
-struct TReportOptions {                       // what the report tells
-    uint8_t Plate = 1, Total = 0, EmptyLayers = 0;
-    uint8_t Extents = 1, Contours = 1, Records = 1, TextLines = 1, Characters = 1;
-    uint8_t ToolName = 1, ToolData = 1, Lengths = 1;
-};
-static_assert(sizeof(TReportOptions) == 11);
-
 namespace {
 
 constexpr std::string_view ReportFile = "LAYERINH.TXT";

@@ -2,12 +2,14 @@
 #pragma once
 #include <cstdint>
 
+#include "services/parameter_store.h"
+
 #pragma pack(push, 1)
 struct TLayerCutDepths {                      // parameter block 43
-    int16_t Passes[11];
-    char Division[11];                        // L equal passes, V each takes away the same
-    float PlungeAngle[11];                    // degrees from the surface
-    float ExtraDepth;                         // for all layers
+    std::array<int16_t, 11> Passes = Repeated<11>(int16_t(1));
+    std::array<char, 11> Division = Repeated<11>('L');                  // L equal passes, V each takes away the same
+    std::array<float, 11> PlungeAngle = Repeated<11>(45.0f);            // degrees from the surface
+    float ExtraDepth = 0;                     // for all layers
 };
 #pragma pack(pop)
 static_assert(sizeof(TLayerCutDepths) == 81);

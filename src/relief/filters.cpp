@@ -10,16 +10,6 @@
 #include "ui/help_texts.h"
 #include "ui/widgets/operation_menu.h"
 
-#pragma pack(push, 1)
-struct TFilterSettings {
-    float Radius;                             // of the smoothing, cells
-    float Sharpness;
-    int16_t reserved[4];
-    float Step;                               // millimetres
-};
-#pragma pack(pop)
-static_assert(sizeof(TFilterSettings) == 20);
-
 namespace {
 
 // Two means in a row weigh near cells more than far ones, and leave no squares.

@@ -2,6 +2,16 @@
 #pragma once
 #include "relief/relief_grid.h"
 
+#pragma pack(push, 1)
+struct TFilterSettings {
+    float Radius = 2;                         // of the smoothing, cells
+    float Sharpness = 1;
+    int16_t reserved[4] = {1, 2, 1, 1};
+    float Step = 0.1f;                        // millimetres
+};
+#pragma pack(pop)
+static_assert(sizeof(TFilterSettings) == 20);
+
 enum TReliefFilter {
     FilterMean3 = 1, FilterMean5, FilterMean7, FilterMedian, FilterSpikes, FilterGaps, FilterSmooth, FilterSharpen, FilterContrast, FilterSteps,
 };

@@ -20,7 +20,7 @@ void InvertHeights(TReliefGrid& grid)
 
 }  // namespace
 
-float ScaleReliefHeader(TReliefHeader& header, TScaleKind kind, TReliefSize size)
+float ScaleReliefHeader(TReliefHeader& header, TReliefScaling kind, TReliefSize size)
 {
     const auto before = kind == ScaleToSize ? SizeOf(header) : TReliefSize{100, 100, 100};
     const auto scaled = [](float value, float wanted, float now) { return wanted > 0 && now > 0 ? float(double(value) * wanted / now) : value; };
@@ -31,7 +31,7 @@ float ScaleReliefHeader(TReliefHeader& header, TScaleKind kind, TReliefSize size
     return scaled(1, size.z, before.z);
 }
 
-bool ScaleActiveRelief(TScaleKind kind, TReliefSize size)
+bool ScaleActiveRelief(TReliefScaling kind, TReliefSize size)
 {
     if (!ReliefFileHasData(ReliefFileName)) return false;
     auto header = ReadCurrentReliefHeader();

@@ -3,12 +3,12 @@
 #include <optional>
 #include "relief/relief_grid.h"
 
-enum TScaleKind : char { ScaleToSize = 'M', ScaleByPercent = 'S' };
+enum TReliefScaling : char { ScaleToSize = 'M', ScaleByPercent = 'S' };
 struct TReliefSize { float x = 1, y = 1, z = 1; };        // millimetres over all, or percent
-float ScaleReliefHeader(TReliefHeader& header, TScaleKind kind, TReliefSize size);  // returns new height / old height
-bool ScaleActiveRelief(TScaleKind kind, TReliefSize size);
-std::optional<TReliefSize> AskReliefSize(TScaleKind kind, const TExtents3D& box);      // of a relief that has this box
-bool ScaleReliefCommand(TScaleKind kind);                 // asks, scales and redraws
+float ScaleReliefHeader(TReliefHeader& header, TReliefScaling kind, TReliefSize size);  // returns new height / old height
+bool ScaleActiveRelief(TReliefScaling kind, TReliefSize size);
+std::optional<TReliefSize> AskReliefSize(TReliefScaling kind, const TExtents3D& box);      // of a relief that has this box
+bool ScaleReliefCommand(TReliefScaling kind);                 // asks, scales and redraws
 
 enum TReliefMirror { MirrorReliefX = 1, MirrorReliefY = 2, InvertRelief = 3, MirrorReliefXAndInvert = 4 };
 void MirrorGrid(TReliefGrid& grid, TReliefMirror mode);   // empty cells stay empty

@@ -26,17 +26,6 @@
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 
-enum TTransformChoice : uint8_t { MirroredInX = 1, MirroredInY = 2, MirroredInZ = 3, NotMirrored = 4, NotTurned = 1, TurnedLeft = 2, TurnedRight = 3 };
-
-#pragma pack(push, 1)
-struct TReliefTransform {
-    float ScaleX = 1, ScaleY = 1, ScaleZ = 1, Resolution = 1;
-    float TiltX = 0, TiltY = 0;               // degrees
-    uint8_t Mirror = NotMirrored, Turn = NotTurned;
-};
-#pragma pack(pop)
-static_assert(sizeof(TReliefTransform) == 26);
-
 namespace {
 
 constexpr int TextSize = 4404, TextScale = 4405, TextUpperLimit = 2333, TextLowerLimit = 2334;
@@ -110,7 +99,7 @@ void AddHeights(TReliefGrid& grid, const std::function<double(int row, int colum
 
 // --- size ---
 
-void ScaleAsAsked(TScaleKind kind)
+void ScaleAsAsked(TReliefScaling kind)
 {
     if (!GoesOnWithOldHeights()) return;
     const auto size = AskReliefSize(kind, CurrentReliefBox(false));
@@ -292,7 +281,7 @@ void LevelGrid(TReliefGrid& grid)
     AddHeights(grid, [=](int row, int column) { return -(column - x / count) * perColumn - (row - y / count) * perRow; });
 }
 
-std::optional<TReliefSize> AskReliefSize(TScaleKind kind, const TExtents3D& box)
+std::optional<TReliefSize> AskReliefSize(TReliefScaling kind, const TExtents3D& box)
 {
     struct T : TReliefSize { bool proportional = true; };
     const bool percent = kind == ScaleByPercent;
@@ -319,7 +308,7 @@ std::optional<TReliefSize> AskReliefSize(TScaleKind kind, const TExtents3D& box)
     return size;
 }
 
-bool ScaleReliefCommand(TScaleKind kind)
+bool ScaleReliefCommand(TReliefScaling kind)
 {
     if (!RequireReliefCells()) return false;
     const auto size = AskReliefSize(kind, CurrentReliefBox(false));

@@ -4,6 +4,17 @@
 
 #include "relief/scaling_and_cropping.h"
 
+enum TTransformChoice : uint8_t { MirroredInX = 1, MirroredInY = 2, MirroredInZ = 3, NotMirrored = 4, NotTurned = 1, TurnedLeft = 2, TurnedRight = 3 };
+
+#pragma pack(push, 1)
+struct TReliefTransform {
+    float ScaleX = 1, ScaleY = 1, ScaleZ = 1, Resolution = 1;
+    float TiltX = 0, TiltY = 0;               // degrees
+    uint8_t Mirror = NotMirrored, Turn = NotTurned;
+};
+#pragma pack(pop)
+static_assert(sizeof(TReliefTransform) == 26);
+
 void ReliefMirrorRotateMenu();
 void ReliefPositionMenu();
 void ReliefScaleMenu();

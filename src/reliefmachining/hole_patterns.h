@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "relief/relief_grid.h"
+#include "services/parameter_store.h"
 #include "services/tool_record.h"
 
 void HolePatternCommand();                    // 804
@@ -14,15 +15,15 @@ enum TCornerHoleKind { CornerCircles = 1, CornerDrilled = 2 };
 
 #pragma pack(push, 1)
 struct THolePatternParams {                   // block 79; the rhinestones own what is reserved here
-    int16_t Tool;
-    uint8_t reserved2[34];
-    float Distance;                           // of the raster
-    uint8_t reserved40[26];
-    int16_t Classes;
-    float Diameters[MostHoleClasses + 1];
-    float CornerDiameter;
-    int16_t CornerKind;
-    float CornerOffsetX, CornerOffsetY;
+    int16_t Tool = 0;
+    uint8_t reserved2[34] = {};
+    float Distance = 2;                       // of the raster
+    uint8_t reserved40[26] = {};
+    int16_t Classes = 6;
+    std::array<float, MostHoleClasses + 1> Diameters = Repeated<MostHoleClasses + 1>(1.9f);
+    float CornerDiameter = 3;
+    int16_t CornerKind = CornerCircles;
+    float CornerOffsetX = 10, CornerOffsetY = 10;
 };
 #pragma pack(pop)
 static_assert(sizeof(THolePatternParams) == 150 && offsetof(THolePatternParams, Classes) == 66);

@@ -5,17 +5,20 @@
 #include <string>
 #include <variant>
 
+#include "documents/layer_report.h"
 #include "edit/shapes.h"
 #include "fonts/editor/path_font.h"
 #include "formats/plotter_settings.h"
 #include "machines/machine_record.h"
 #include "machines/probing/surface_probing.h"
+#include "machining/hatch_clearing_command.h"
 #include "machining/lathe.h"
 #include "machining/line_styles.h"
 #include "machining/radius_correction.h"
 #include "machining/stamps/stamp_settings.h"
 #include "paths/arc_fitting.h"
 #include "paths/cut_out_settings.h"
+#include "paths/layer_depths.h"
 #include "paths/path_optimisation.h"
 #include "pictures/photo/photo_hatching.h"
 #include "pictures/photo/photo_parameters.h"
@@ -23,8 +26,13 @@
 #include "platform/files.h"
 #include "post/dialects.h"
 #include "post/output_files.h"
+#include "relief/filters.h"
+#include "relief/size_commands.h"
+#include "reliefmachining/exchange/facet_export.h"
+#include "reliefmachining/hole_patterns.h"
 #include "reliefmachining/layers/layer_loop.h"
 #include "reliefmachining/machining_settings.h"
+#include "reliefobjects/kinds/last_values.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/text_records.h"
@@ -39,8 +47,11 @@
 #include "text/signs/sign_settings.h"
 #include "text/text_tool_settings.h"
 #include "ui/palettes.h"
+#include "vectorops/copies.h"
+#include "vectorops/layout_transforms.h"
 #include "vectorops/line_input_settings.h"
 #include "vectorops/nesting.h"
+#include "vectorops/profiles/profile_tools.h"
 
 namespace {
 
@@ -58,12 +69,8 @@ struct TFactoryValues {
     int first = 0, step = 0, count = 1;              // for records that stand in a row, all alike
 };
 
-// For blocks whose record stays inside its module, and for bytes that no member of a record names. The rest is 0.
+// Bytes that no member of a record names. They go back to the user's file as they are.
 const TFactoryValues FactoryValues[] = {
-    // scales
-    {TextToolSettingsBlock, {{17, 100.0f}, {25, 'O'}, {26, 50.0f}, {30, 180.0f}, {38, 'A'}, {39, 10.0f}, {43, 8.0f}, {51, Byte(1)}, {52, 'J'}, {53, 5.0f},
-         {57, 5.0f}, {65, Byte(1)}, {66, 'N'}, {67, 1.0f}, {71, 3.5f}, {79, Byte(1)}, {80, 'N'}, {85, 3.5f}, {93, Byte(1)}, {94, 'N'}, {99, 3.5f},
-         {107, Byte(1)}, {108, 'N'}, {109, 10.0f}, {113, 'N'}, {114, 'H'}, {115, Int32(1)}, {119, Int32(1)}}},
     // views, projection, clearing
     {ReliefPathBlock, {{0, 0.5f}, {8, 2.0f}, {25, 'W'}, {36, 100.0f}, {40, 100.0f}, {2629, 50.0f},
          {2633, 25.0f}, {2637, 50.0f}, {2641, Byte(1)}, {2642, Byte(1)}, {2643, 50.0f}, {2647, 50.0f}, {2651, 25.0f},
@@ -75,48 +82,21 @@ const TFactoryValues FactoryValues[] = {
          {2815, 100.0f}, {2819, 1.0f}, {2823, 1.5707964f}, {2827, -1.5707964f}, {2831, 1.5707964f}, {2835, -1.5707964f},
          {2843, Int16(1)}}},
     {ReliefPathBlock, {{17, 100.0f}, {22, 100.0f}, {26, 100.0f}}, 133, 48, 52},
-    // layout scaling
-    {DistortionBlock, {{0, 1.0f}, {4, 1.0f}, {8, 1.0f}}},
     // layers that are exported: all
     {OutputLayersBlock, {{0, Byte(1)}}, 0, 1, 51},
     // import and export menus
     {ExportSettingsBlock, {{297, Int16(3006)}, {555, Byte(1)}, {556, Byte(1)}, {557, Byte(1)}, {558, Byte(1)}, {559, Byte(1)}}},
-    // hatching
-    {HatchBlock, {{4, 100.0f}, {8, 100.0f}, {16, 1.0f}, {20, 0.5f}, {28, Byte(1)}, {32, 'J'}, {33, Byte(4)}}},
     // relief slicing
     {SliceBlock, {{0, 'J'}, {1, 'J'}, {2, 100.0f}, {6, 100.0f}, {10, 'J'}, {11, 100.0f}, {15, 100.0f}}},
     // not read, as 65, 76, 77 and 83
     {30, {{2, Int16(1)}, {4, Int16(2)}, {10, 0.5f}, {14, 0.1f}, {18, 0.5f}}},
-    // circular copies
-    {CircularCopyBlock, {{0, Int16(4)}, {2, 360.0f}, {6, 'N'}}},
-    // layer slicing
-    {LayerDepthBlock, {{0, Int16(1)}}, 0, 2, 11},
-    {LayerDepthBlock, {{0, 'L'}}, 22, 1, 11},
-    {LayerDepthBlock, {{0, 45.0f}}, 33, 4, 11},
-    // polygons, project files
-    {ProfileToolBlock, {{10, 10.0f}, {14, 3.0f}, {18, 1.0f}, {22, 0.1f}, {34, 2.0f}, {38, 0.1f}, {46, 1.0f}, {50, 1.0f}, {54, 1.2f},
-          {62, 10.0f}, {66, 8.0f}, {70, 1.0f}, {331, Byte(1)}, {332, 1.0f}, {340, 2.0f}, {344, 90.0f}, {352, 0.5f},
-          {360, 1.5f}, {364, -90.0f}, {372, 1.0f}, {380, 2.0f}, {388, 90.0f}, {396, 90.0f}, {400, 1.0f}, {416, 90.0f}}},
-    // layer report
-    {LayerReportBlock, {{0, Byte(1)}}, 0, 1, 11},
-    {LayerReportBlock, {{2, Byte(0)}}},
-    // relief filters
-    {FilterBlock, {{0, 2.0f}, {4, 1.0f}, {8, Int16(1)}, {10, Int16(2)}, {12, Int16(1)}, {14, Int16(1)}, {16, 0.1f}}},
-    // relief tools and objects
-    {LineGradientBlock, {{516, Byte(4)}}},
-    {PolyradiusBlock, {{260, Byte(4)}}},
-    {GradientBlock, {{0, 1.0f}, {9, Byte(4)}}},
-    // point import, relief export
-    {ExchangeBlock, {{0, Int16(2)}, {2, Int16(1)}, {4, 0.01f}}},
+    // polygons, the profile box
+    {ProfileToolBlock, {{10, 10.0f}, {14, 3.0f}, {332, 1.0f}, {340, 2.0f}, {344, 90.0f}, {352, 0.5f}, {360, 1.5f}, {364, -90.0f},
+          {372, 1.0f}, {380, 2.0f}, {388, 90.0f}, {396, 90.0f}, {400, 1.0f}, {416, 90.0f}}},
     // new reliefs
-    {NewReliefBlock, {{12, 1.0f}, {20, Int16(1100)}, {22, Int16(400)}, {24, Int16(1)}, {91, Int16(-1)}, {107, Int16(1)}, {121, Byte(1)},
+    {NewReliefBlock, {{20, Int16(1100)}, {22, Int16(400)}, {24, Int16(1)}, {91, Int16(-1)}, {107, Int16(1)}, {121, Byte(1)},
           {122, Byte(1)}, {123, Byte(1)}, {124, Int16(9)}}},
-    // relief objects
-    {BallBlock, {{0, 1.0f}, {4, 1.0f}, {12, Byte(2)}, {13, Byte(1)}, {14, Byte(4)}}},
-    {MirrorSurfaceBlock, {{4, 1.0f}, {8, 1.0f}, {12, Byte(4)}, {13, Byte(2)}, {14, Byte(1)}}},
     {65, {{6, "leer"}}, 0, 47, 10},
-    // relief scale and tilt
-    {ReliefTransformBlock, {{0, 1.0f}, {4, 1.0f}, {8, 1.0f}, {12, 1.0f}, {24, Byte(4)}, {25, Byte(1)}}},
     // HP-GL export
     {HpglExportBlock, {{1280, 90.4f}, {1284, 72.4f}, {1288, 20.0f}, {1292, 0.8f}, {1296, Int16(2)}, {1298, 1.25f}, {1302, 1.25f},
           {1306, 1.25f}, {1310, Int16(-1)}, {1312, 16.0f}, {1316, 20.0f}, {1328, 22.6f}, {1332, 39.0f}, {1336, 53.5f},
@@ -130,12 +110,9 @@ const TFactoryValues FactoryValues[] = {
           {1624, 3.0f}, {1632, 0.2f}, {1636, Int16(1)}}},
     {76, {{0, Int32(16911)}, {4, Int16(2)}, {6, Int16(1)}, {8, Int16(1)}, {10, Int32(5000)}, {14, 30.0f}}},
     {77, {{321, Byte(50)}, {322, Int16(2010)}, {324, Int16(1)}, {326, Int16(2)}, {328, Int16(1)}, {330, "leer"}}},
-    // hole patterns, rhinestones
+    // rhinestones
     {HolePatternBlock, {{2, 'J'}, {3, 'N'}, {4, Int16(16)}, {6, 25.0f}, {10, Int16(2)}, {16, 45.0f}, {20, 'J'}, {21, Int16(1)}, {31, 8.0f},
-          {35, Byte(1)}, {36, 2.0f}, {40, 1.0f}, {44, Int16(1)}, {48, 1.0f}, {52, Int16(1)}, {54, 1.0f}, {58, 1.0f},
-          {62, 1.0f}, {66, Int16(6)}, {68, 1.9f}, {72, 1.9f}, {76, 1.9f}, {80, 1.9f}, {84, 1.9f}, {88, 1.9f}, {92, 1.9f},
-          {96, 1.9f}, {100, 1.9f}, {104, 1.9f}, {108, 1.9f}, {112, 1.9f}, {116, 1.9f}, {120, 1.9f}, {124, 1.9f}, {128, 1.9f},
-          {132, 1.9f}, {136, 3.0f}, {140, Int16(1)}, {142, 10.0f}, {146, 10.0f}}},
+          {35, Byte(1)}, {40, 1.0f}, {44, Int16(1)}, {48, 1.0f}, {52, Int16(1)}, {54, 1.0f}, {58, 1.0f}, {62, 1.0f}}},
     {83, {{0, 95.0f}, {4, 45.0f}, {8, 60.0f}, {12, 150.0f}, {16, Int16(16)}, {18, "Layer16.TMP"}}},
 };
 
@@ -240,6 +217,22 @@ void SetAllParamDefaults()
     PutParam(DashStylesBlock, TDashStyles{});
     PutParam(ShadeCurveBlock, ShadeCurves);
     PutParam(TextToolSettingsBlock, TTextToolSettings{});
+    PutParam(DistortionBlock, TDistortion{});
+    PutParam(HatchBlock, THatchSettings{{.XMax = 100, .YMax = 100, .Clearance = 0.5f}});
+    PutParam(CircularCopyBlock, TStoredCircle{});
+    PutParam(LayerDepthBlock, TLayerCutDepths{});
+    PutParam(ProfileToolBlock, TProfileToolParams{.height = 1, .flatStart = 0.1f, .width = 2, .parabolaX = 0.1f, .bezierX1 = 1, .bezierY1 = 1,
+                                                  .bezierX2 = 1.2f, .segment = {10, 8, 1}, .kind = ProfileSlope});
+    PutParam(LayerReportBlock, TReportOptions{.Total = 1});
+    PutParam(FilterBlock, TFilterSettings{});
+    PutParam(LineGradientBlock, TLineGradientValues{});
+    PutParam(PolyradiusBlock, TPolyradiusSettings{});
+    PutParam(GradientBlock, TGradientValues{});
+    PutParam(ExchangeBlock, TExchangeSettings{});
+    PutParam(BallBlock, TBallSettings{});
+    PutParam(MirrorSurfaceBlock, TMirrorSurfaceValues{});
+    PutParam(ReliefTransformBlock, TReliefTransform{});
+    PutParam(HolePatternBlock, THolePatternParams{});
     PutFactoryValues();
     PutFolderValues();
     PutReliefPasses();

@@ -12,7 +12,7 @@ struct TNewReliefSettings {                   // the members' values are the fac
     uint8_t ObjectLimitsSet = 1, reserved9 = 1;
     uint8_t DisplayKind = ShownInColours, reserved11 = 3;
     uint8_t WithoutDialog = 0;                // a new relief is made from these values at once
-    uint8_t reserved13[3] = {};
+    uint8_t reserved13[3] = {0, 0x80, 0x3F};
     float Spacing = 0.5f;
     uint8_t reserved20[6] = {};
     uint8_t ViewKind = 0;                     // of the relief's 3-D view: a TViewKind

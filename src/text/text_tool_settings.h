@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "platform/text.h"
+#include "text/scales/scale_ticks.h"
 
 #pragma pack(push, 1)
 struct TTextToolSettings {
@@ -13,7 +14,7 @@ struct TTextToolSettings {
     char Spacing = 'A', Distortion = 'A';
     char Vertical = 'M';                      // M middle, O top, U bottom
     char Horizontal = 'z';                    // l, r or z; anything else: as the lines have it
-    uint8_t Scale[121] = {};                  // of the scale generator, whose values stand in shell/parameter_defaults.cpp
+    TScaleSettings Scale;                     // of the scale generator
     // fonts by height class
     float FirstLimit = 4.999f;
     TText<12> FirstFont = "G1500010.HZE";

@@ -159,15 +159,6 @@ void RunRowCopyMenu()
     });
 }
 
-#pragma pack(push, 1)
-struct TStoredCircle {                        // parameter CircularCopyBlock 31
-    int16_t Copies;
-    float TotalAngle;
-    char Turned;
-};
-#pragma pack(pop)
-static_assert(sizeof(TStoredCircle) == 7);
-
 namespace {
 
 struct TCircleSettings {

@@ -182,10 +182,6 @@ void ScaleLayoutByPercent()
     TellIfHolesKeepSizes(scope);
 }
 
-#pragma pack(push, 1)
-struct TDistortion { float X, Y, Z; };                                 // parameter block 6
-#pragma pack(pop)
-
 void DistortLayout()
 {
     const auto scope = LayoutScope();

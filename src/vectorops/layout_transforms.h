@@ -2,6 +2,8 @@
 #pragma once
 #include "vectorops/layout_files.h"
 
+struct TDistortion { float X = 1, Y = 1, Z = 1; };      // the last one
+
 void RunLayoutFunctionsDialog();              // 26
 void ScaleLayoutByPercent();                  // 400
 void DistortLayout();                         // 401

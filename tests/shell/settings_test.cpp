@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "platform/script.h"
+#include "reliefmachining/hole_patterns.h"
 #include "screen/apply_settings.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
@@ -14,6 +15,9 @@
 #include "services/tool_record.h"
 #include "services/whole_files.h"
 #include "shell/parameter_defaults.h"
+#include "store/export_settings.h"
+#include "store/new_relief_settings.h"
+#include "store/relief_path_settings.h"
 #include "store/tool_table.h"
 #include "store/view_marks.h"
 #include "support/limits.h"
@@ -196,4 +200,28 @@ TEST_CASE("what is kept after each command doesn't take the place of the generat
     }
     REQUIRE(SaveParamFile());
     CHECK(GapInFile("VoxaAlt.PAR") == 1);
+}
+
+// What a factory reset stores beside a record's own values may only lie where no member reads it.
+TEST_CASE("factory values are those of the members")
+{
+    SetAllParamDefaults();
+    const auto check = []<class T, int Number>(TParamBlock<T, Number> block, const T& values, std::initializer_list<std::pair<size_t, size_t>> reserved) {
+        CAPTURE(Number);
+        const auto stored = std::bit_cast<std::array<char, sizeof(T)>>(GetParam(block)), own = std::bit_cast<std::array<char, sizeof(T)>>(values);
+        for (size_t i = 0; i < sizeof(T); i++) {
+            const bool isReserved = std::ranges::any_of(reserved, [i](const auto& r) { return i >= r.first && i < r.first + r.second; });
+            CAPTURE(i);
+            if (!isReserved) CHECK(stored[i] == own[i]);
+        }
+    };
+#define RESERVED(T, member) {offsetof(T, member), sizeof(T::member)}
+    using TPaths = TReliefPathSettings;
+    check(ReliefPathBlock, TPaths{}, {RESERVED(TPaths, reserved0), RESERVED(TPaths, reserved25), RESERVED(TPaths, reserved78), RESERVED(TPaths, reserved131)});
+    check(ExportSettingsBlock, TExportSettings{}, {RESERVED(TExportSettings, reserved297)});
+    using TNew = TNewReliefSettings;
+    check(NewReliefBlock, TNew{}, {RESERVED(TNew, reserved20), RESERVED(TNew, reserved27)});
+    using THoles = THolePatternParams;
+    check(HolePatternBlock, THoles{}, {RESERVED(THoles, reserved2), RESERVED(THoles, reserved40)});
+#undef RESERVED
 }

@@ -23,12 +23,6 @@
 #include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
-struct TExchangeSettings {
-    int16_t ofPointImport[2];
-    float Tolerance;                          // millimetres
-};
-static_assert(sizeof(TExchangeSettings) == ParamBlockSizes[ExchangeBlock]);
-
 namespace {
 
 constexpr int MeshColor = 13;

@@ -5,6 +5,12 @@
 
 #include "relief/relief_grid.h"
 
+struct TExchangeSettings {
+    int16_t ofPointImport[2] = {2, 1};
+    float Tolerance = 0.01f;                  // millimetres
+};
+static_assert(sizeof(TExchangeSettings) == 8);
+
 enum TReliefExportFormat { ExportStl = 0, ExportDxfFaces = 1, ExportVda = 2, ExportStlConnected = 10, ExportStlClosed = 11 };
 
 void ExportReliefFile(TReliefExportFormat format);        // asks for the file and the tolerance

@@ -6,6 +6,7 @@
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kernels/contour_distance.h"
 #include "reliefobjects/kinds/centre_point.h"
+#include "reliefobjects/kinds/last_values.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
 #include "services/number_format.h"
@@ -14,14 +15,6 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-
-#pragma pack(push, 1)
-struct TBallSettings {                        // of the last one
-    float height, edgeWidth, baseHeight;
-    uint8_t edge, reserved, combineMode;
-};
-#pragma pack(pop)
-static_assert(sizeof(TBallSettings) == ParamBlockSizes[BallBlock]);
 
 namespace {
 

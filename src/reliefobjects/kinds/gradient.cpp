@@ -8,6 +8,7 @@
 #include "relief/dialog/point_markers.h"
 #include "reliefobjects/kernels/cell_fill.h"
 #include "reliefobjects/kernels/contour_distance.h"
+#include "reliefobjects/kinds/last_values.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
 #include "services/parameter_store.h"
@@ -19,14 +20,6 @@
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/status_line.h"
-
-#pragma pack(push, 1)
-struct TGradientValues {
-    float ReferenceHeight, ContourHeight;
-    uint8_t ReferenceKind, CombineMode;
-};
-#pragma pack(pop)
-static_assert(sizeof(TGradientValues) == 10);
 
 namespace {
 

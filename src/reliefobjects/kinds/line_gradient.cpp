@@ -3,6 +3,7 @@
 
 #include "relief/dialog/point_markers.h"
 #include "reliefobjects/kernels/band_sweep.h"
+#include "reliefobjects/kinds/last_values.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
 #include "services/file_handles.h"
@@ -10,15 +11,6 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "store/plane_geometry.h"
-
-#pragma pack(push, 1)
-struct TLineGradientValues {
-    float BaseHeight;
-    TText<255> StartProfile, EndProfile;
-    uint8_t CombineMode;
-};
-#pragma pack(pop)
-static_assert(sizeof(TLineGradientValues) == 517);
 
 namespace {
 

@@ -1,19 +1,12 @@
 // The mirror surface: inside its contours the height follows a profile by the distance from them.
 #include "relief/gap_filling.h"
 #include "reliefobjects/kernels/distance_fill.h"
+#include "reliefobjects/kinds/last_values.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-
-#pragma pack(push, 1)
-struct TMirrorSurfaceValues {
-    float BaseHeight, ScaleZ, ScaleX;
-    uint8_t CombineMode, Interpolation, Method, Smoothing, Around;
-};
-#pragma pack(pop)
-static_assert(sizeof(TMirrorSurfaceValues) == 17);
 
 namespace {
 

@@ -4,6 +4,7 @@
 
 #include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/kernels/profiles_and_smoothing.h"
+#include "reliefobjects/kinds/last_values.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
 #include "services/file_handles.h"
@@ -12,15 +13,6 @@
 #include "services/quiet_files.h"
 #include "store/plane_geometry.h"
 #include "ui/vector_painter.h"
-
-#pragma pack(push, 1)
-struct TPolyradiusSettings {                  // of the last one
-    float baseHeight;
-    TText<255> profile;
-    uint8_t combineMode;
-};
-#pragma pack(pop)
-static_assert(sizeof(TPolyradiusSettings) == ParamBlockSizes[PolyradiusBlock]);
 
 namespace {
 

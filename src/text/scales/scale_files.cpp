@@ -59,8 +59,7 @@ TScale ReadScaleWorkFile()
 {
     if (FileThere(WorkFile))
         if (const auto scale = ScaleOfFileBytes(ReadWholeFile(WorkFile))) return *scale;
-    TScale scale{.settings = {}, .textSettings = ReadTextStoreHeader()};
-    std::memcpy(static_cast<void*>(&scale.settings), GetParam(TextToolSettingsBlock).Scale, sizeof scale.settings);
+    TScale scale{.settings = GetParam(TextToolSettingsBlock).Scale, .textSettings = ReadTextStoreHeader()};
     if (!Plausible(scale.settings)) scale.settings = {};
     return scale;
 }
@@ -68,7 +67,7 @@ TScale ReadScaleWorkFile()
 void WriteScaleWorkFile(const TScale& scale)
 {
     auto settings = GetParam(TextToolSettingsBlock);
-    std::memcpy(settings.Scale, &scale.settings, sizeof scale.settings);
+    settings.Scale = scale.settings;
     PutParam(TextToolSettingsBlock, settings);
     WriteWholeFile(WorkFile, ScaleFileBytes(scale));
 }

@@ -12,7 +12,7 @@ enum TProfileKind : uint8_t {
 };
 
 #pragma pack(push, 1)
-struct TProfileToolParams {                   // a new shape; that of block 45 begins with the values in shell/parameter_defaults.cpp
+struct TProfileToolParams {                   // a new shape; the first one stands in shell/parameter_defaults.cpp
     TVectorRecord2D reserved[2];
     float height = 0;
     float flatStart = 0, angle = 0, flatEnd = 0;              // angle in degrees
