@@ -78,7 +78,7 @@ bool AppendTexts(TCollection& out, const std::vector<size_t>& texts)       // fa
         frame = LayoutTextLine(out.texts.header, line);
         if (!WriteTextLineVectors(out.texts.header, line, frame, out.records)) return false;
     }
-    LastCollection.texts.insert(LastCollection.texts.end(), texts.begin(), texts.end());
+    Append(LastCollection.texts, texts);
     return true;
 }
 
@@ -288,7 +288,7 @@ TVectorArray PathsThatStay(const std::vector<TVectorArray>& drawing, const TOutp
     TVectorArray paths;
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const auto& records = drawing[layer];
-        if (std::ranges::count(layers, layer) == 0 && std::ranges::any_of(records, IsPathRecord)) paths.insert(paths.end(), records.begin(), records.end());
+        if (std::ranges::count(layers, layer) == 0 && std::ranges::any_of(records, IsPathRecord)) Append(paths, records);
     }
     return paths;
 }

@@ -197,7 +197,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
     }
     if (!drawing.texts.empty()) {
         auto store = ReadTextStore();
-        store.lines.insert(store.lines.end(), drawing.texts.begin(), drawing.texts.end());
+        Append(store.lines, drawing.texts);
         if (store.lines.size() > MaxTextLines) return ErrorBox(3849), false;
         files.push_back({std::string(TextStoreFile), TextStoreBytes(store)});
     }

@@ -273,7 +273,7 @@ TVectorArray WithoutLines(const TVectorArray& layer, const TKnownLines& lines)
                 if (!lines.holdMostOf(std::span(shapes).subspan(from, to - from))) left.insert(left.end(), shapes.begin() + from, shapes.begin() + to);
             if (left.size() == shapes.size()) continue;
             take(taken, begin + first);
-            rest.insert(rest.end(), left.begin(), left.end());
+            Append(rest, left);
             taken = begin + last;
         }
     }

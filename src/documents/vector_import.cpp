@@ -57,7 +57,7 @@ TVectorArray WithAllPathHeads(const TVectorArray& records)
             if (records[i].kind == headKinds[k]) head[k] = records[i];
         if (LacksPathHead(records, i)) {
             repaired.push_back({KindPathEnd, 0, 0, 0});
-            repaired.insert(repaired.end(), head.begin(), head.end());
+            Append(repaired, head);
         }
         repaired.push_back(records[i]);
     }

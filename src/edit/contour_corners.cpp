@@ -250,7 +250,7 @@ bool HasSize(const TExtentsRecord& box)
 TExtentsRecord BoxAround(std::span<const TContour> contours)
 {
     TVectorArray points;
-    for (const auto& contour : contours) points.insert(points.end(), contour.points.begin(), contour.points.end());
+    for (const auto& contour : contours) Append(points, contour.points);
     return VectorArrayExtents(points);
 }
 
@@ -281,7 +281,7 @@ void ReplaceInBox(TLayerEdit& edit, const TVectorRecord& at, const TExtentsRecor
 {
     std::vector<TContour> picked;
     edit.ChangePicked(at, box, [&](TElement& element) {
-        picked.insert(picked.end(), element.shapes.begin(), element.shapes.end());
+        Append(picked, element.shapes);
         return false;
     });
     const auto around = BoxAround(picked);

@@ -55,7 +55,7 @@ void AddContour(TVectorArray& records, const TContour& contour)
     shape.insert(shape.end(), contour.points.begin() + !ownRecord, contour.points.end());
     if (contour.closed) shape.push_back(At(first, contour.end));
     PutFeedsBack(shape, contour.feeds);
-    records.insert(records.end(), shape.begin(), shape.end());
+    Append(records, shape);
 }
 
 TVectorArray RecordsOf(const TContour& contour)
@@ -169,7 +169,7 @@ void StartAt(TContour& contour, size_t index)
     if (index == 0) return;
     TVectorArray turned(contour.points.begin() + index, contour.points.end());
     const auto passed = FirstPassed(contour);
-    turned.insert(turned.end(), passed.begin(), passed.end());
+    Append(turned, passed);
     turned.insert(turned.end(), contour.points.begin() + 1, contour.points.begin() + index);
     contour.points = std::move(turned);
     contour.flatStart = contour.points[0].kind == KindPoint && !SamePoint(contour.points[0], PointOf(contour, 1));

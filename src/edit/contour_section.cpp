@@ -43,7 +43,7 @@ TContour WithSectionReplaced(const TContour& contour, const TSection& section, T
     TContour changed = contour;
     if (section.overStart) {
         const auto kept = Run(contour, section.to, section.from);
-        points.insert(points.end(), kept.begin(), kept.end());
+        Append(points, kept);
         changed.points = std::move(points);
         changed.end = changed.points[0];
         changed.flatStart = true;

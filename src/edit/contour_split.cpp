@@ -45,7 +45,7 @@ std::vector<TContour> Oriented(const TContour& first, const TContour& second)
     records = OrientedContours(records);
     std::vector<TContour> contours;
     ChangeElements(records, [&](TElement& element) {
-        contours.insert(contours.end(), element.shapes.begin(), element.shapes.end());
+        Append(contours, element.shapes);
         return false;
     });
     return contours;
@@ -62,7 +62,7 @@ std::optional<TContour> Bridged(const TContour& first, const TContour& second, c
     };
     const auto around = round(contours[1], to);
     TContour joined{first.start, round(contours[0], from), true};
-    joined.points.insert(joined.points.end(), around.begin(), around.end());
+    Append(joined.points, around);
     joined.end = joined.points[0];
     return joined;
 }
@@ -147,7 +147,7 @@ void SplitContourAtPoint()
         for (const auto& shape : element.shapes) {
             const auto parts = SplitWhere(shape, wanted);
             for (size_t i = 1; i < parts.size(); i++) cuts.push_back(parts[i].points[0]);
-            pieces.insert(pieces.end(), parts.begin(), parts.end());
+            Append(pieces, parts);
         }
         const bool changed = pieces.size() > element.shapes.size();
         if (changed) element.shapes = std::move(pieces);

@@ -136,7 +136,7 @@ std::optional<THatch> MakeLines(const std::vector<TPlaneLine>& contours, const T
                 for (auto& piece : pieces) std::swap(piece.from, piece.to);
             }
             hatch.rows.push_back({y, hatch.lines.size(), hatch.lines.size() + pieces.size(), rightwards});
-            hatch.lines.insert(hatch.lines.end(), pieces.begin(), pieces.end());
+            Append(hatch.lines, pieces);
         } else if (alternating) rightwards = !rightwards;
 
         y -= spacing;                         // a last line where most of one would be missing

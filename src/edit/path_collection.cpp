@@ -78,7 +78,7 @@ void WriteLayersToVectorFile(std::string_view target, int flags)
             continue;
         }
         DrawVectorFile(file, CopyMode, LayerColor(layer), 0);
-        paths.insert(paths.end(), path.begin(), path.end());
+        Append(paths, path);
     }
     const bool written = flags & CollectAppends ? AppendVectorFile(target, paths) : WriteVectorFile(target, paths);
     if (written) ErrorCode = error;

@@ -87,7 +87,7 @@ void Spline(TPen& pen, const TVectorRecord& to)
 {
     pen.Begin();
     TVectorArray polygon{pen.at};
-    polygon.insert(polygon.end(), pen.controls.begin(), pen.controls.end());
+    Append(polygon, pen.controls);
     polygon.push_back(to);
     SplineToPoints(pen.out, pen.at, pen.controls, to, StepsOfCurve(polygon));
     pen.End();

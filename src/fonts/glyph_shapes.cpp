@@ -90,7 +90,7 @@ std::vector<TVectorArray> PartsOfOutline(std::vector<TVectorArray> contours)
         const TOutline outline(contour);
         const auto isInside = [&](const TVectorArray& hole) { return std::ranges::all_of(hole, [&](const auto& r) { return outline.contains(r.x, r.y); }); };
         const auto own = std::ranges::partition(holes, std::not_fn(isInside));
-        for (const auto& hole : own) contour.insert(contour.end(), hole.begin(), hole.end());
+        for (const auto& hole : own) Append(contour, hole);
         holes.erase(own.begin(), own.end());
         parts.push_back(std::move(contour));
     }

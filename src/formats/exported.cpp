@@ -109,7 +109,7 @@ TVectorArray WithDepthsThroughout(const TVectorArray& records)
         const auto contour = std::span(records).subspan(i, ElementEnd(records, i) - i);
         const bool hasDepths = std::ranges::find(contour, KindLine, &TVectorRecord::kind) != contour.end();
         const auto moves = hasDepths ? MovesAtTrueDepths(contour, flatDepth) : TVectorArray(contour.begin(), contour.end());
-        all.insert(all.end(), moves.begin(), moves.end());
+        Append(all, moves);
         i += contour.size();
     }
     return all;

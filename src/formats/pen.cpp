@@ -147,7 +147,7 @@ void TPen::splitPath()
     endPath();
     path = TOpenPath{StartPathHeader(records, tool.WSt, tool, operation), tool, operation};
     contourAt = records.size();
-    records.insert(records.end(), contour.begin(), contour.end());
+    Append(records, contour);
 }
 
 // Only now it is known how fast and how high the tool goes on the whole path.

@@ -98,7 +98,7 @@ using TRows = std::vector<TSettingsRow<TPlotterForm>>;
 
 TRows operator+(TRows first, const TRows& second)
 {
-    first.insert(first.end(), second.begin(), second.end());
+    Append(first, second);
     return first;
 }
 

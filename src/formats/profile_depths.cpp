@@ -197,7 +197,7 @@ void ConvertDrawingToH2R()
     if (!paths) return;
     if (paths->empty()) return ErrorBox(MessageNothingThere);
     auto layer = StampLayerHeader(DepthHatchLayer, ReadToolRecord(CurrentLayer));
-    layer.insert(layer.end(), paths->begin(), paths->end());
+    Append(layer, *paths);
     RecordSource(layer, MadeFromDrawing, LayerWithTexts(0));
     if (!WriteVectorFile(WLayerFileName(DepthHatchLayer), layer)) return;
     ShowWorkTime();

@@ -70,7 +70,7 @@ bool AppendPath(TVectorArray& records, const std::string& stem, int& paths)
         const auto table = LoadZeiTable(ReadWholeFile(NumberedFile(stem, number)));
         if (table.damaged) return false;
         const auto lines = LinesOf(table.glyphs[ZeiDrawingCharacter]);
-        points.insert(points.end(), lines.begin(), lines.end());
+        Append(points, lines);
     }
     if (points.empty()) return true;
     const int index = paths++;
@@ -80,7 +80,7 @@ bool AppendPath(TVectorArray& records, const std::string& stem, int& paths)
     if (!hasFlatLines)
         for (const auto& r : points) tool.FEt = std::max(+tool.FEt, +r.z);
     const size_t start = StartPathHeader(records, index, tool, 0);
-    records.insert(records.end(), points.begin(), points.end());
+    Append(records, points);
     FinishPathHeader(records, start);
     return true;
 }

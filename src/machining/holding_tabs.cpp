@@ -157,7 +157,7 @@ bool AddTabs(TVectorArray& element, const T& settings, const TToolRecord& tool) 
     for (const auto& [first, last] : ElementsOf(element)) {
         TVectorArray contour(element.begin() + first, element.begin() + last);
         allFit &= MarkTabWhereItCloses(contour, settings, tool);
-        changed.insert(changed.end(), contour.begin(), contour.end());
+        Append(changed, contour);
     }
     if (isGroup) JoinToGroup(changed);
     element = std::move(changed);
@@ -182,7 +182,7 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
         const auto end = records.begin() + ElementEnd(records, r - records.begin());
         TVectorArray element(r, end);
         overlaps |= !AddTabs(element, settings, tool);
-        out.insert(out.end(), element.begin(), element.end());
+        Append(out, element);
         r = end;
     }
     if (overlaps) InfoBox(GetProgramText(MessageOverlap));

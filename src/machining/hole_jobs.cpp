@@ -75,7 +75,7 @@ TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
         else if (AppendHole(hole, at.x, at.y, tool, passes)) ReduceFeedAtContourEnd(hole, radius, tool);
         else return {};
         if (!RoomForPoints(double(path.size() + hole.size()))) return {};
-        path.insert(path.end(), hole.begin(), hole.end());
+        Append(path, hole);
     }
     return path;
 }

@@ -78,9 +78,9 @@ TVectorArray LaserPath(const TVectorArray& closed, const TLaserJob& job)
         hatch.Angle = float(direction * Pi / job.LaserDirections);
         const auto lines = HatchedLines(outlines, hatch, LayerColor(job.TargetLayer));
         if (!lines) return {};
-        path.insert(path.end(), lines->begin(), lines->end());
+        Append(path, *lines);
     }
-    if (job.MillContours == 'J') path.insert(path.end(), outlines.begin(), outlines.end());
+    if (job.MillContours == 'J') Append(path, outlines);
     return path;
 }
 

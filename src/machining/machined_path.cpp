@@ -65,7 +65,7 @@ bool RemoveOriginals(size_t layerRecords, const TUnmilled& staying)
 bool AppendToLayers(const std::vector<TLayerPaths>& paths)
 {
     std::map<int, TVectorArray> layers;
-    for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
+    for (const auto& [layer, records] : paths) Append(layers[layer], records);
     TakeUndoSnapshot(UndoTexts);
     std::vector<TFileContent> files;
     for (const auto& [layer, records] : layers) {
@@ -211,7 +211,7 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
     TVectorArray records;
     StartPathHeader(records, params.TargetLayer, path.tool, float(path.family));
     LinkPathToOperation(records, 0, RecordOperation(points, params, path));
-    records.insert(records.end(), points.begin(), points.end());
+    Append(records, points);
     SlowRamps(records, path.tool);
     FinishPathHeader(records, 0);
     return records;

@@ -66,12 +66,12 @@ TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray&
         for (const auto& contour : SplitContours(shapes)) {
             const bool hasPath = HasPath(contour, milledLines, others);
             auto& target = hasPath ? divided.contours : staying;
-            target.insert(target.end(), contour.begin(), contour.end());
+            Append(target, contour);
             some = some || hasPath;
         }
         if (!some) staying = element;         // a group stays one
         if (first >= drawn) divided.staying.texts = divided.staying.texts || !staying.empty();
-        else divided.staying.contours.insert(divided.staying.contours.end(), staying.begin(), staying.end());
+        else Append(divided.staying.contours, staying);
     }
     return divided;
 }

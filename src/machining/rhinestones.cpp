@@ -150,7 +150,7 @@ void AppendAtStones(TVectorArray& records, const TVectorArray& shape, const TVec
     for (const auto& stone : stones) {
         auto moved = shape;
         TransformRecords({MovePoints, stone.x, stone.y}, moved);
-        records.insert(records.end(), moved.begin(), moved.end());
+        Append(records, moved);
     }
 }
 

@@ -39,7 +39,7 @@ TVectorArray RoundContoursEach(const TVectorArray& contours, float radius, float
         const auto rounded = OffsetInTurn(contour, {-radius, 2 * radius, -radius}, roundingAngle);
         if (ErrorCode == ErrorNoData) ErrorCode = 0;         // too narrow: nothing is left of this one
         if (ErrorCode > 0) return {};
-        all.insert(all.end(), rounded.begin(), rounded.end());
+        Append(all, rounded);
     }
     return all;
 }

@@ -51,7 +51,7 @@ TContoursForLines ContoursForLines(size_t fewestRecords)
         const bool isFlat = std::ranges::none_of(contour, [](const auto& r) { return r.kind == KindLine; });
         const bool isMark = contour.size() == 2 && SamePoint(contour[0], contour[1]);
         auto& target = isFlat && !isMark && contour.size() >= fewestRecords ? sorted.taken : sorted.others;
-        target.insert(target.end(), contour.begin(), contour.end());
+        Append(target, contour);
     }
     return sorted;
 }
@@ -173,7 +173,7 @@ void RepeatOffsetContours()
         pass = TransformContours(pass, TransformShown | TransformFilters, -*distance);
         if (pass.empty() || !AskYesNoText(questionKeep)) break;
         DrawVectors(pass, CurrentLayerColor());
-        kept.insert(kept.end(), pass.begin(), pass.end());
+        Append(kept, pass);
     }
     StoreInLayer(kept, true);
 }

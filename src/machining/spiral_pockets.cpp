@@ -162,7 +162,7 @@ std::optional<TVectorArray> SpiralsInContours(const TVectorArray& contours, cons
 {
     return OfEachContour(contours, spiral, [&](TVectorArray& path, const TVectorArray& contour) {
         const auto flat = SpiralInContour(contour, spiral, spiral.startRadius);
-        if (flat) path.insert(path.end(), flat->begin(), flat->end());
+        if (flat) Append(path, *flat);
         return flat.has_value();
     });
 }

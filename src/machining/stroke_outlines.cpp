@@ -247,7 +247,7 @@ TVectorArray OutlinesAtTheirDepths(TVectorArray strokes, float width, TSweepOfSt
             ErrorCode = ErrorAborted;
             return {};
         }
-        byDepth[*depth].insert(byDepth[*depth].end(), stroke.begin(), stroke.end());
+        Append(byDepth[*depth], stroke);
     }
     TVectorArray outlines;
     for (const auto& [depth, lines] : byDepth) {

@@ -69,7 +69,7 @@ TCutOutJob CutOutJob(const TMachining& m)
 
 void AppendOrMark(TMachining& m, const TVectorArray& path, const TVectorArray& contour)
 {
-    m.out.insert(m.out.end(), path.begin(), path.end());
+    Append(m.out, path);
     if (ErrorCode <= 0 || ErrorCode == ErrorAborted) return;
     ReportMachiningError();
     ErrorCode = 0;
@@ -113,7 +113,7 @@ void MachineHole(TMachining& m, const THoleOperation& operation, const TVectorRe
                                                                : AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]});
     if (!RoomForPoints(m.holePoints += double(hole.size())) || ErrorCode == ErrorPathTooLong) RefuseHole(m, centre);
     else if (!made) ErrorCode = ErrorAborted;              // the user was told
-    else m.out.insert(m.out.end(), hole.begin(), hole.end());
+    else Append(m.out, hole);
 }
 
 bool CutsBeside(const TMachining& m, const TVectorArray& contour) { return SamePoint(contour.front(), contour.back()) && m.width > NarrowestTool; }
@@ -137,7 +137,7 @@ void MachineContour(TMachining& m, const TVectorArray& drawn)
     const bool beside = CutsBeside(m, contour), object = mark < HighestObjectMark;
     const size_t before = m.out.size();
     const bool stays = mark != float(MarkAsPath) && !(beside && (object || mark == float(MarkOutside) || mark == float(MarkInside)));
-    if (stays) m.out.insert(m.out.end(), drawn.begin(), drawn.end());
+    if (stays) Append(m.out, drawn);
     if (mark == float(MarkAsPath)) MachineOnLine(m, contour);
     else if (object) MachineObject(m, contour);
     else if (!stays) MachineBeside(m, contour, mark == float(MarkInside));

@@ -177,7 +177,7 @@ TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& ar
     auto barrier = around;
     if (!frame.empty() && !clearing.inside) {
         const auto border = ReadVectorFile(frame);
-        barrier.insert(barrier.end(), border.begin(), border.end());
+        Append(barrier, border);
     }
     const TPathSorting sorting{rings ? 2 * clearing.distance : clearing.spacing, pen, clearing.correction.IgnoreDistance != 0, !rings};
     return SortPathsWithContours(ClearingFile, SortedFile, barrier, sorting) ? ReadVectorFile(SortedFile) : TVectorArray{};

@@ -80,7 +80,7 @@ TMoved MoveContours(const TVectorArray& records, int mode, float distance)
         if (points.size() > 1) MoveContour(moved, points, closed, distance);
         else if (isPoint && (mode & TransformPointsToSquares)) {
             const auto square = Square(points[0], distance);
-            moved.records.insert(moved.records.end(), square.begin(), square.end());
+            Append(moved.records, square);
         }
         points.clear();
         isPoint = false;

@@ -29,7 +29,7 @@ std::vector<TVectorArray> SplitContours(const TVectorArray& records, bool withFe
 TVectorArray JoinContours(const std::vector<TVectorArray>& contours)
 {
     TVectorArray records;
-    for (const auto& contour : contours) records.insert(records.end(), contour.begin(), contour.end());
+    for (const auto& contour : contours) Append(records, contour);
     return records;
 }
 

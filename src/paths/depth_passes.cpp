@@ -196,7 +196,7 @@ private:
         const float depth = DepthOf(contours, tool);
         deepest = std::max(deepest, depth);
         if (depth <= 0 && settings.extraDepth <= 0) {                          // as it is: it runs along the surface
-            output.insert(output.end(), contours.begin(), contours.end());
+            Append(output, contours);
             return true;
         }
         const TPassSeries passes{.depth = depth, .extraDepth = settings.extraDepth, .count = settings.equalPasses ? DepthPassCount(depth, settings.infeed) : 0,
@@ -204,7 +204,7 @@ private:
         TVectorArray cut;
         if (!(helical ? AppendHelicalPasses : AppendRampedPasses)(cut, contours, passes, tool)) return false;
         if (!RoomForPoints(double(output.size()) + double(cut.size()))) return false;
-        output.insert(output.end(), cut.begin(), cut.end());
+        Append(output, cut);
         return true;
     }
 };
@@ -330,6 +330,6 @@ void AppendWithRampPlunges(TVectorArray& output, const TVectorArray& paths, floa
     const size_t before = output.size();
     const float length = plungeAngle < Vertical ? float((endDepth - startDepth) / std::tan(plungeAngle * Degree)) : 0;
     if (length > SmallestRamp) InsertRampPlunges(output, paths, startDepth, endDepth, length);
-    else output.insert(output.end(), paths.begin(), paths.end());
+    else Append(output, paths);
     SlowRamps(output, tool, before);
 }

@@ -101,7 +101,7 @@ std::string LayerWithTexts(const TVectorArray& texts)
 {
     constexpr std::string_view scratch = "VekAR3.TMP";
     auto records = ReadVectorFile(CurrentLayerFile());
-    records.insert(records.end(), texts.begin(), texts.end());
+    Append(records, texts);
     return WriteVectorFile(scratch, records) ? std::string(scratch) : "";
 }
 

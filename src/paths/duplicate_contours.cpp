@@ -73,7 +73,7 @@ std::vector<int> TimesDrawn(TVectorArray& records, bool eitherWay)
         }
         seen.emplace(SignatureOf(element), std::pair(element, place));
         times.push_back(1);
-        kept.insert(kept.end(), element.begin(), element.end());
+        Append(kept, element);
     }
     if (!times.empty()) records = std::move(kept);
     return times;

@@ -102,7 +102,7 @@ void SlowRamps(TVectorArray& path, const TToolRecord& tool, size_t first)
     }
     change(wanted);
     path.resize(first);
-    path.insert(path.end(), slowed.begin(), slowed.end());
+    Append(path, slowed);
 }
 
 bool MarkTabAtContourEnd(TVectorArray& contour, float length, float depth)

@@ -62,7 +62,7 @@ std::optional<TVectorArray> HatchLines(std::string_view file, const THatchCleari
     if (!Report(HatchContoursProc(area, lines, hatch.pen, params))) return {};
     if (hatch.inside || std::abs(hatch.angle) < 0.0001f) return lines;
     const auto pass = LinesOutside(border, contours);      // slanted lines leave steps at the border; going round it once takes them away
-    lines.insert(lines.end(), pass.begin(), pass.end());
+    Append(lines, pass);
     return lines;
 }
 
@@ -117,7 +117,7 @@ TVectorArray TakeGroup(std::vector<TGroupContour>& left, double x, double y, dou
     TVectorArray group = outer.records;
     std::erase_if(left, [&](const TGroupContour& contour) {
         const bool island = LiesWithin(contour.box, outer.box) && IsInside(contour.records.front(), outer.records);
-        if (island) group.insert(group.end(), contour.records.begin(), contour.records.end());
+        if (island) Append(group, contour.records);
         return island;
     });
     return group;
@@ -148,7 +148,7 @@ int HatchGroup(TVectorArray group, TVectorArray& output, int pen, int flags, THa
         params.Angle = box.max.y - box.min.y > box.max.x - box.min.x ? float(std::numbers::pi / 2) : 0;
     TVectorArray lines;
     if (const int error = HatchContoursProc(group, lines, pen, params)) return error;
-    output.insert(output.end(), lines.begin(), lines.end());
+    Append(output, lines);
     if (!withContours) return 0;
     if (params.LinkPaths && LeadsOn(lines, group)) group.front().kind = KindPoint;
     for (const auto& r : group) output.push_back({r.kind == KindLine ? uint8_t(KindPoint) : r.kind, r.x, r.y, 0});

@@ -150,7 +150,7 @@ TVectorArray WaysOfTightPlaces(const TVectorArray& paths, float distance)
         for (auto from = stations.begin(); (from = std::find_if(from, stations.end(), isLeft)) != stations.end();) {
             const auto to = std::find_if_not(from, stations.end(), isLeft);
             const auto way = WayThrough({from, to}, closes, yScale);
-            ways.insert(ways.end(), way.begin(), way.end());
+            Append(ways, way);
             for (; from != to; ++from) reached.push_back(from->at);
         }
     }

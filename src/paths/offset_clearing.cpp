@@ -29,7 +29,7 @@ float ClearingAngle(const TCorrectionParams& params) { return Radians(std::clamp
 void Append(TVectorArray& records, const TVectorArray& more, int pen)
 {
     if (pen >= 0) DrawVectors(more, pen);
-    records.insert(records.end(), more.begin(), more.end());
+    Append(records, more);
 }
 
 TVectorRecord PassMarker(float distance) { return {KindLayer, 0, 0, 2 * distance}; }
@@ -211,7 +211,7 @@ bool OutlineClearing(std::string_view source, std::string_view output, float dis
     if (!OffsetContours(source, settings) || !ClearWithRetry("VekAR3.TMP", distance, clearing.pen)) return false;
     const auto outline = ReadVectorFile("VekAR3.TMP");
     TVectorArray records{PassMarker(distance)};
-    records.insert(records.end(), outline.begin(), outline.end());
+    Append(records, outline);
     if (clearing.pitch > SmallestOutline) {
         std::vector<TPolygon> contours;
         if (!TakeContours(outline, settings, contours)) return false;

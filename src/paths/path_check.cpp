@@ -121,7 +121,7 @@ TClassifiedContours ClassifyContours(const TVectorArray& records)
         const bool closed = contour.size() > 2 && SamePoint(start, last);
         if (closed && (last.x != start.x || last.y != start.y)) contour.push_back(StartAsPoint(contour));
         auto& target = closed ? found.closed : found.open;
-        target.insert(target.end(), contour.begin(), contour.end());
+        Append(target, contour);
     }
     return found;
 }

@@ -123,10 +123,10 @@ TVectorArray OpenAndOriented(const TVectorArray& records, bool show)
     const auto found = ClassifyContours(records);
     auto result = found.open;
     for (const auto& contour : SplitContours(found.closed))
-        if (contour.size() < FewestRecords) result.insert(result.end(), contour.begin(), contour.end());
+        if (contour.size() < FewestRecords) Append(result, contour);
     if (show) DrawVectors(result, ColorOpen);
     const auto closed = OrientedContours(found.closed, {.show = show});
-    result.insert(result.end(), closed.begin(), closed.end());
+    Append(result, closed);
     return result;
 }
 
@@ -167,7 +167,7 @@ TVectorArray InOldOrder(const TChainedPaths& chained)
     for (size_t i = 0; i < contours.size(); i++) order.emplace_back(chained.places[i], i);
     std::ranges::sort(order);
     TVectorArray records;
-    for (const auto& [place, i] : order) records.insert(records.end(), contours[i].begin(), contours[i].end());
+    for (const auto& [place, i] : order) Append(records, contours[i]);
     return records;
 }
 
@@ -247,7 +247,7 @@ void RemoveDotsOfCorners(TVectorArray& records)
     };
     TVectorArray corners;
     for (const auto& contour : contours)
-        if (!isDot(contour)) corners.insert(corners.end(), contour.begin(), contour.end());
+        if (!isDot(contour)) Append(corners, contour);
     const TPointGrid grid(corners);
     std::erase_if(contours, [&](const TVectorArray& contour) { return isDot(contour) && grid.nearest(contour[0], SamePointDistance) >= 0; });
     records = JoinContours(contours);
@@ -259,7 +259,7 @@ static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, c
 {
     TChainedPaths chained;
     const auto add = [&](const TVectorArray& contour, size_t place) {
-        chained.records.insert(chained.records.end(), contour.begin(), contour.end());
+        Append(chained.records, contour);
         chained.places.push_back(place);
     };
     std::vector<TVectorArray> open;
@@ -352,7 +352,7 @@ void RepairLayerContours()
     ClearWorkArea();
     auto records = *before;
     ClearContourStartMarkers(records);
-    records.insert(records.end(), texts.begin(), texts.end());
+    Append(records, texts);
     Repair(records, recessed);
     if (!ReplaceLayerAndTexts(records, *before, !texts.empty())) return (void)Report();
     MarkContourCrossingsProc(file, true);

@@ -187,7 +187,7 @@ TVectorArray OptimisedPaths(const TVectorArray& records, const TPathThinning& ho
         auto thin = Thinned(contour, how);
         if (how.minRecords > 2 && count <= LargeElement && IsTooSmall(thin, how.minSize)) continue;
         CloseContour(thin, how.closeElements && !RoundOf(contour));        // with a lead-in it goes round as it is
-        output.insert(output.end(), thin.begin(), thin.end());
+        Append(output, thin);
     }
     return output;
 }

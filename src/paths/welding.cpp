@@ -97,7 +97,7 @@ struct TCluster {
 
     void add(TShape&& shape)
     {
-        polygons.insert(polygons.end(), shape.polygons.begin(), shape.polygons.end());
+        Append(polygons, shape.polygons);
         owners.resize(polygons.size(), int(shapes.size()));
         shapes.push_back(std::move(shape));
     }
@@ -261,7 +261,7 @@ TVectorArray AreaWithout(const TVectorArray& area, const TVectorArray& removed)
     auto polygons = PolygonsOf(area);
     const auto others = PolygonsOf(removed);
     std::vector<int> weights(polygons.size(), SenseOf(polygons));
-    polygons.insert(polygons.end(), others.begin(), others.end());
+    Append(polygons, others);
     weights.resize(polygons.size(), -SenseOf(others));
     return RecordsOfCurves(FilledArea(polygons, FillAboveZero, weights).contours, OffsetLeft);
 }

@@ -32,7 +32,7 @@ void AppendPanel(TVectorArray& panels, std::span<const TVectorRecord> contour, f
     const float x = (box.min.x + box.max.x) / 2, y = (box.min.y + box.max.y) / 2;
     panels.push_back({KindTurn, y * degrees_per_mm, y, 0});
     panels.push_back({KindPanelStart, x, y, 0});
-    panels.insert(panels.end(), contour.begin(), contour.end());
+    Append(panels, contour);
     panels.push_back({KindPanelEnd, 0, 0, 0});
 }
 

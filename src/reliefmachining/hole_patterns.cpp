@@ -268,7 +268,7 @@ void THolePattern::AddCornerHoles()
     std::vector<TVectorArray> layers;
     for (size_t i = 0; i < centres.size(); i++) {
         auto& layer = layers.emplace_back(ReadVectorFile(LayerFileName(firstLayer + int(i))));
-        layer.insert(layer.end(), holes->begin(), holes->end());
+        Append(layer, *holes);
     }
     if (ErrorCode > 0 || !StoreLayers(layers)) return;
     const float radius = params.CornerDiameter / 2;
@@ -411,7 +411,7 @@ std::optional<TVectorArray> HolePaths(const TVectorArray& centres, float diamete
     for (const auto& centre : centres) {
         auto moved = hole;
         TransformRecords({MovePoints, centre.x, centre.y}, moved);
-        path.insert(path.end(), moved.begin(), moved.end());
+        Append(path, moved);
     }
     return WithPathHeader(path, {.TargetLayer = 0}, {tool, FamilyHoles, {}, OperationNone});
 }

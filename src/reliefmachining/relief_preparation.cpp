@@ -121,7 +121,7 @@ bool WriteReliefPathLayer(int layer, const TToolRecord& tool, std::span<const TV
     if (paths.empty()) return true;
     TVectorArray records;
     StartPathHeader(records, layer, tool, reliefOperation);
-    records.insert(records.end(), paths.begin(), paths.end());
+    Append(records, paths);
     FinishPathHeader(records, 0);
     RecordSource(records, MadeFromRelief);
     return WriteVectorFile(PLayerFileName(layer), records);

@@ -118,7 +118,7 @@ void InputFreehandLines(TVectorArray& lines)
         DrawVectors(stroke, ColorOfStroke);
         if (!WriteVectorFile(StrokeFile, stroke) || !RampDepthAlongPath(StrokeFile)) return;
         const auto ramped = ReadVectorFile(StrokeFile);
-        lines.insert(lines.end(), ramped.begin(), ramped.end());
+        Append(lines, ramped);
         RefreshView();
     }
 }

@@ -142,7 +142,7 @@ TVectorArray WithoutMarks(const TVectorArray& contours)
     for (auto& path : SplitIntoPolylines(contours)) {
         for (auto& r : path) r.z = std::max(+r.z, 0.0f);
         if (std::ranges::all_of(path, [](const TVectorRecord& r) { return r.z == 0; })) DropHeights(path);
-        paths.insert(paths.end(), path.begin(), path.end());
+        Append(paths, path);
     }
     return paths;
 }
@@ -157,7 +157,7 @@ TVectorArray VectorsOf(const TObjectLayer& layer, const TIndexes& objects)
         if (object && object->kind == ObjectLineEngraving && HasControlPoints(contours)) contours = DropControlPoints(contours);
         contours = WithoutMarks(contours);
         if (ClassesOfContours(contours) != SinglePoints) contours = PlainContours(OptimisedPaths(contours, {.boxSize = SamePointDistance}));
-        vectors.insert(vectors.end(), contours.begin(), contours.end());
+        Append(vectors, contours);
     }
     return vectors;
 }
@@ -182,7 +182,7 @@ void ReliefObjectsToSelection()
     const auto all = OrderAsStored(picked);
     auto vectors = VectorsOf(picked, {all.begin(), all.end()});
     const auto plain = WithElements(picked, [](size_t) { return std::span<const TVectorRecord>(); });
-    vectors.insert(vectors.end(), plain.begin(), plain.end());
+    Append(vectors, plain);
     if (AddFreeVectors(vectors)) ClearSelection();
 }
 
@@ -268,7 +268,7 @@ TPlaneMap MapBetween(const TVectorArray& before, const TVectorArray& after)
 std::optional<TPlaneMap> TransformWithHandles(TReliefObject& object)       // none: all is where it was
 {
     auto before = object.contours;
-    before.insert(before.end(), object.secondPart.begin(), object.secondPart.end());
+    Append(before, object.secondPart);
     if (!SaveActiveVectors(before)) return {};
     SetSelectionActive(true);
     DrawActiveVectorsHighlighted();

@@ -59,7 +59,7 @@ TVectorArray WithElements(const TObjectLayer& layer, const std::function<std::sp
     for (size_t i = 0; i < layer.objects.size(); i++) {
         const auto element = elementAt(i);
         records.insert(records.end(), done, layer.records.data() + layer.objects[i].first);
-        records.insert(records.end(), element.begin(), element.end());
+        Append(records, element);
         done = layer.records.data() + layer.objects[i].end;
     }
     records.insert(records.end(), done, layer.records.data() + layer.records.size());
@@ -77,7 +77,7 @@ bool ChangeObjects(const TObjectChange& change)
     if (change.takenFromPool > 0 || !change.givenToPool.empty()) {
         auto pool = RecordsOf(PoolFile);
         pool.resize(pool.size() - std::min(change.takenFromPool, pool.size()));
-        pool.insert(pool.end(), change.givenToPool.begin(), change.givenToPool.end());
+        Append(pool, change.givenToPool);
         files.push_back(VectorsAs(PoolFile, pool));
     }
     if (!change.lines.empty()) std::ranges::move(FilesWithProperties(change.lines), std::back_inserter(files));

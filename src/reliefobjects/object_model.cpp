@@ -119,7 +119,7 @@ TVectorArray WithHeights(const TVectorArray& contours, float start, float end)
         const TVectorArray atPoint{path[0], {KindLine, path[0].x, path[0].y, std::max(start, end)}};
         const bool plain = std::ranges::none_of(path, [](const TVectorRecord& r) { return r.kind == KindLine; });
         if (plain) path = RampedAlongPath(path, start, end).value_or(atPoint);
-        paths.insert(paths.end(), path.begin(), path.end());
+        Append(paths, path);
     }
     return paths;
 }

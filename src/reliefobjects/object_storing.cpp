@@ -40,7 +40,7 @@ bool Replace(TReliefObject& object)
     const bool changed = now == layer.lines.end() || now->second != line || !SameBytes(element, layer.element(object.place));
     if (!object.goesLast || !changed) return ChangeObjects({WithElement(layer, object.place, element), {{object.number, line}}, object.poolRecords});
     auto records = WithElement(layer, object.place, {});
-    records.insert(records.end(), element.begin(), element.end());
+    Append(records, element);
     object.place = layer.objects.size() - 1;
     return ChangeObjects({std::move(records), {{object.number, line}}, object.poolRecords});
 }
@@ -51,7 +51,7 @@ bool Append(TReliefObject& object)
     object.number = NextObjectNumber();
     object.place = layer.objects.size();
     const auto element = StoredElement(object);
-    layer.records.insert(layer.records.end(), element.begin(), element.end());
+    Append(layer.records, element);
     if (object.number == NoObject) ErrorBox(TextNoNumberLeft);
     else if (ChangeObjects({std::move(layer.records), {{object.number, PropertyLineOf(object)}}, object.poolRecords})) return true;
     object.number = 0;

@@ -56,6 +56,9 @@ static_assert(sizeof(TExtentsRecord) == 18);
 
 using TVectorArray = std::vector<TVectorRecord>;
 
+template <class T, class TRange>
+void Append(std::vector<T>& all, const TRange& more) { all.insert(all.end(), std::begin(more), std::end(more)); }
+
 constexpr bool IsLineTo(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
 
 // Some records carry a whole number in the four bytes of a float.

@@ -176,7 +176,7 @@ TVectorArray PrepareContours(const TVectorArray& records, const TContourPreparat
         if (contour.size() > 3) {
             auto thin = DropByDirection(DropByArea(contour, tolerance * scale * scale), tolerance * scale);
             CloseContour(thin);
-            if (thin.size() >= 4) prepared.insert(prepared.end(), thin.begin(), thin.end());
+            if (thin.size() >= 4) Append(prepared, thin);
         }
         contour.clear();
     };

@@ -85,7 +85,7 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay,
             allReversed &= !stays;
             if (!stays && !objectStays) shape = ReversedShape(shape);
         }
-        reversed.insert(reversed.end(), shape.begin(), shape.end());
+        Append(reversed, shape);
         r = end;
     }
     records = std::move(reversed);

@@ -193,7 +193,7 @@ void QueryPosition3D(bool ofSelection)
     TVectorArray records;
     for (const auto& file : ofSelection ? std::vector{std::string(SelectionFile)} : ShownPathLayers()) {
         const auto part = ReadVectors(file).value_or(TVectorArray());
-        records.insert(records.end(), part.begin(), part.end());
+        Append(records, part);
     }
     PlotPoints(records);
     if (records.empty() || !WriteVectorFile(collected, records)) return;

@@ -103,7 +103,7 @@ TVectorArray LayerWithTexts(int layer)
     auto records = ReadVectors(LayerFileName(layer)).value_or(TVectorArray{});
     PenUpPointsToStarts(records);
     const auto texts = DrawingTexts.vectors(layer);
-    records.insert(records.end(), texts.begin(), texts.end());
+    Append(records, texts);
     return records;
 }
 

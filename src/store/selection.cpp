@@ -75,8 +75,8 @@ TPlaces PlacesOfSelected() { return PlacesOf(ElementsIn(SelectionFile).value_or(
 void KeepPlaces(TPlaces places, const TVectorArray& joining, const TPlaces& joiningPlaces, int layer)
 {
     auto elements = ElementsIn(SelectionFile).value_or(TVectorArray());
-    elements.insert(elements.end(), joining.begin(), joining.end());
-    places.insert(places.end(), joiningPlaces.begin(), joiningPlaces.end());
+    Append(elements, joining);
+    Append(places, joiningPlaces);
     WriteHome(SelectionFile, HomeOf(layer, elements, places));
 }
 

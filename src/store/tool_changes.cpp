@@ -167,14 +167,14 @@ bool FollowTool(TVectorArray& records, std::span<const TToolCut> before, const T
         const auto& tool = before[isElement && number + 1 < before.size() ? number : before.size() - 1];
         number += isElement;
         if (!isElement || inPath || CutAlike(tool, now)) {
-            followed.insert(followed.end(), element.begin(), element.end());
+            Append(followed, element);
         } else if (HasTabs(element)) {
             TVectorArray changed(element.begin(), element.end());
             FollowWithTabs(changed, tool, now);
-            followed.insert(followed.end(), changed.begin(), changed.end());
+            Append(followed, changed);
         } else {
             passes = passes || (tool.depth != now.depth && IsPass(element, tool.depth));
-            followed.insert(followed.end(), element.begin(), element.end());
+            Append(followed, element);
         }
     }
     records = std::move(followed);

@@ -187,7 +187,7 @@ void AddTextsFromFile()
     const auto added = ReadListLines(name, ListToEngrave);
     ExportTextsToList(TextStoreFile, false);
     auto texts = ReadListLines("HS05.TMP");
-    texts.insert(texts.end(), added.begin(), added.end());
+    Append(texts, added);
     if (ErrorCode > 0 || !WriteListLines("HS05.TMP", texts)) return;
     TakeUndoSnapshot(UndoTexts);
     ImportTextsFromList(TextStoreFile, true, false);

@@ -38,7 +38,7 @@ size_t TPathList::startingNearest(const TVectorRecord& point) const
 TVectorArray TPathList::replaced(size_t path, const TVectorArray& replacement) const
 {
     TVectorArray layer(records.begin(), records.begin() + paths[path].first);
-    layer.insert(layer.end(), replacement.begin(), replacement.end());
+    Append(layer, replacement);
     layer.insert(layer.end(), records.begin() + paths[path].end, records.end());
     return layer;
 }

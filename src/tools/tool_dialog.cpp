@@ -222,7 +222,7 @@ TToolDialog::TToolDialog(std::string_view caption, std::span<TToolRecord> table,
       fields(std::begin(ToolFields), std::end(ToolFields)), field(pageKind & ToolPageStartsAtDepth ? DepthField : 0)
 {
     const auto [rows, extra] = PageOf(page);
-    fields.insert(fields.end(), extra.begin(), extra.end());
+    Append(fields, extra);
     const auto centre = ScreenCentreCell();
     window.X1 = std::max(centre.x - 320, 0) / 8 * 8;
     window.X2 = window.X1 + 639;

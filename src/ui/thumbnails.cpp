@@ -188,7 +188,7 @@ bool DrawDrawingFile(Canvas& canvas, std::string_view file, bool withSize)
     const size_t end = known ? std::clamp(size_t(std::max(int(header.guideSection), 0)), start, bytes.size()) : bytes.size();
     TVectorArray records = RecordsOf<TVectorRecord>(std::string_view(bytes).substr(start, end - start));
     const TVectorArray texts = ThumbnailSources.texts(header, lines);
-    records.insert(records.end(), texts.begin(), texts.end());
+    Append(records, texts);
 
     const TVectorRecord corners[] = {{KindPoint, header.plate.min.x, header.plate.min.y, 0}, {KindPoint, header.plate.max.x, header.plate.max.y, 0}};
     const TBox plate = BoxOf(corners);

@@ -70,7 +70,7 @@ TVectorArray PassByPass(const TVectorArray& records, TOrdered ordered)
     for (size_t i = 0; i < numbers.size(); i++) {
         passes.resize(std::max(passes.size(), size_t(numbers[i]) + 1));
         auto& pass = passes[numbers[i]];
-        pass.insert(pass.end(), list.contours[i].begin(), list.contours[i].end());
+        Append(pass, list.contours[i]);
     }
     if (passes.size() < 2) return ordered(records);
     for (auto& pass : passes)
@@ -89,7 +89,7 @@ TOrder PresentOrder(const TContourList& list)
 TVectorArray InOrder(const TContourList& list, const TOrder& order)
 {
     TVectorArray records(list.head.begin(), list.head.end());
-    for (const size_t i : order) records.insert(records.end(), list.contours[i].begin(), list.contours[i].end());
+    for (const size_t i : order) Append(records, list.contours[i]);
     return records;
 }
 
@@ -191,7 +191,7 @@ TVectorArray PartByPart(TParts parts)
     for (TOrder waiting(families.outermost.rbegin(), families.outermost.rend()); !waiting.empty();) {
         const size_t next = waiting.back();
         waiting.pop_back();
-        records.insert(records.end(), parts.elements[next].begin(), parts.elements[next].end());
+        Append(records, parts.elements[next]);
         waiting.insert(waiting.end(), families.children[next].rbegin(), families.children[next].rend());
     }
     return records;
@@ -204,8 +204,8 @@ TVectorArray LevelByLevel(const TParts& parts)
     for (auto level = families.outermost; !level.empty();) {
         TOrder below;
         for (const size_t i : level) {
-            records.insert(records.end(), parts.elements[i].begin(), parts.elements[i].end());
-            below.insert(below.end(), families.children[i].begin(), families.children[i].end());
+            Append(records, parts.elements[i]);
+            Append(below, families.children[i]);
         }
         level = std::move(below);
     }
@@ -267,11 +267,11 @@ TVectorArray InAndOut(const TVectorArray& records, TInsideOutOrder order)
             element[0].z = mark;
             JoinToGroup(element);
         }
-        if (auto outline = OutlineOf(element); outline.empty()) open.insert(open.end(), element.begin(), element.end());
+        if (auto outline = OutlineOf(element); outline.empty()) Append(open, element);
         else closed.elements.push_back(std::move(element)), closed.outlines.push_back(std::move(outline));
     }
     auto sorted = order == InnerContoursFirst ? PartByPart(std::move(closed)) : LevelByLevel(closed);
-    sorted.insert(sorted.end(), open.begin(), open.end());
+    Append(sorted, open);
     return order == InnerContoursFirst ? Backwards(sorted) : sorted;
 }
 
@@ -297,7 +297,7 @@ TVectorArray WithContourMoved(const TVectorArray& records, size_t record, int pl
             together.erase(together.begin() + turn);
             together.insert(together.begin() + std::clamp<ptrdiff_t>(turn + places, 0, std::ssize(together)), moved);
         }
-        order.insert(order.end(), together.begin(), together.end());
+        Append(order, together);
     }
     return InOrder(list, order);
 }
@@ -351,7 +351,7 @@ TVectorArray WithInnerFirst(const TVectorArray& closed)
     TVectorArray records;
     for (const auto& place : order) {
         const auto& contour = contours[std::get<size_t>(place)];
-        records.insert(records.end(), contour.begin(), contour.end());
+        Append(records, contour);
     }
     return records;
 }

@@ -98,7 +98,7 @@ bool AppendCopies(const TVectorArray& records, size_t count, const TPlacing& pla
         auto copy = records;
         RenumberElements(copy, numbers[i - 1]);
         place(copy, i);
-        waiting.insert(waiting.end(), copy.begin(), copy.end());
+        Append(waiting, copy);
         stopped = EscPressed();
         if (waiting.size() < recordsAtOnce && !stopped && i + 1 < count) continue;
         if (!append(waiting)) return false;
@@ -117,7 +117,7 @@ void CopySelected(const TVectorArray& records, size_t count, const TPlacing& pla
     }
     TVectorArray all;
     AppendCopies(records, count, place, [&](const TVectorArray& copies) {
-        all.insert(all.end(), copies.begin(), copies.end());
+        Append(all, copies);
         return true;
     });
     KeepPlacesOfCopies(all, PlacesOfCopies(all.size() / records.size()));

@@ -136,7 +136,7 @@ std::optional<TVectorArray> MergedContours(const TVectorArray& first, const TVec
     if (!pieces || !otherPieces || !keptLines || !otherKeptLines) return {};
     auto merged = ConnectPathsIterative(JoinContours({*pieces, *otherPieces}), {.gap = firstGap}, largestGap).records;
     if (ErrorCode > 0) return {};
-    for (const auto& open : {*keptLines, *otherKeptLines}) merged.insert(merged.end(), open.begin(), open.end());
+    for (const auto& open : {*keptLines, *otherKeptLines}) Append(merged, open);
     return merged;
 }
 

@@ -250,7 +250,7 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
         TransformRecords(best->turn, part);
         TransformRecords({MovePoints, best->toOrigin.a + x, best->toOrigin.b + y}, part);
         view.shows(part, true);
-        nested.records.insert(nested.records.end(), part.begin(), part.end());
+        Append(nested.records, part);
     }
     nested.usedPercent = UsedPercent(grid);
     return nested;

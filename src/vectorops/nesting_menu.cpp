@@ -86,7 +86,7 @@ TVectorArray ContoursToNest()
     ErrorCode = 0;
     auto drawn = ReadVectorFile(CurrentLayerFile());       // groups and all
     const auto texts = DrawingTexts.vectors(CurrentLayer);
-    drawn.insert(drawn.end(), texts.begin(), texts.end());
+    Append(drawn, texts);
     if (drawn.size() < 2) return InfoBox(GetProgramText(MessageNothingThere)), TVectorArray{};
     const bool usable = WriteVectorFile(SelectionFile, drawn) && ErrorCode <= 0 &&
                         ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);

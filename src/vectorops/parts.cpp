@@ -86,7 +86,7 @@ std::vector<TVectorArray> PartsOfContours(std::vector<TVectorArray> contours, bo
         if (!partOfGroup.contains(group)) partOfGroup[group] = partAtPlace.try_emplace(PlaceOf(contours[outermost]), parts.size()).first->second;
         const size_t part = partOfGroup[group];
         if (part == parts.size()) parts.emplace_back();
-        parts[part].insert(parts[part].end(), contours[i].begin(), contours[i].end());
+        Append(parts[part], contours[i]);
     }
     return parts;
 }

@@ -86,7 +86,7 @@ void PlaceDrawingOnPlate(TLayoutScope scope)
     if (!HasSize(box)) return;
     TVectorArray drawing;
     for (const auto& file : FilesOfScope(scope))
-        if (const auto records = ReadVectors(file)) drawing.insert(drawing.end(), records->begin(), records->end());
+        if (const auto records = ReadVectors(file)) Append(drawing, *records);
     const auto shape = PreviewOf(drawing, 20000);
     const auto centre = CentreOf(box);
     float angle = 0;

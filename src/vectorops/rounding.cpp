@@ -169,7 +169,7 @@ TVectorArray MergeArcsIntoFullCircles(const TVectorArray& records, float toleran
     TVectorArray merged;
     for (auto first = records.begin(); first != records.end();) {
         const auto end = std::find_if_not(first + 1, records.end(), [](const TVectorRecord& r) { return DrawsLine(r) || r.kind == KindArc; });
-        if (const auto circle = AsFullCircle({first, end}, tolerance)) merged.insert(merged.end(), circle->begin(), circle->end());
+        if (const auto circle = AsFullCircle({first, end}, tolerance)) Append(merged, *circle);
         else merged.insert(merged.end(), first, end);
         first = end;
     }

@@ -124,7 +124,7 @@ TVectorArray ClipboardLines() { return CopiedGlyph ? *CopiedGlyph : ReadVectors(
 void PasteClipboard()
 {
     const auto pasted = GlyphOfLines(ClipboardLines());
-    FontEditor.glyph.insert(FontEditor.glyph.end(), pasted.begin(), pasted.end());
+    Append(FontEditor.glyph, pasted);
 }
 
 void CopyGlyph()

@@ -176,7 +176,7 @@ TVectorArray DeriveGlyphPaths(const TVectorArray& lines, const TPathFontSettings
     if (ErrorCode <= 0 && paths.empty()) ErrorCode = ErrorNoData;
     if (ErrorCode > 0) return {};
     for (auto& r : paths) r.z = 0;
-    paths.insert(paths.end(), open.begin(), open.end());
+    Append(paths, open);
     return paths;
 }
 

@@ -127,7 +127,7 @@ TVectorArray JoinDxfContours(const TVectorArray& records)
         if (std::ranges::none_of(layer, [](const TVectorRecord& r) { return r.kind == KindLine; }))
             layer = ClosedContours(layer, [](size_t step) { return ReadingGoesOn(step); });
         joined.push_back({KindLayer, float(number), 0, 0});
-        joined.insert(joined.end(), layer.begin(), layer.end());
+        Append(joined, layer);
     }
     return joined;
 }

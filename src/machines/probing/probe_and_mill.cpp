@@ -94,7 +94,7 @@ TVectorArray ProjectPasses(const TOutputJob& job, int number, float step, const 
             records.push_back(r);
         }
         const auto cut = ProjectPath(records, tool.FEt * pass.Factor, step, surface);
-        projected.insert(projected.end(), cut.begin(), cut.end());
+        Append(projected, cut);
     }
     return projected;
 }
@@ -138,7 +138,7 @@ void AppendProjectedPath(TProjectionRun& run, int number, TVectorArray& out)
     const auto line = ProfileOfPath(run.job, number);
     const auto projected = line ? ProjectPathOnProfile(run, number, *line) : ProjectPathOnGrid(run, number);
     const size_t start = StartPathHeader(out, number, tool, line ? PathOnProfile : PathOnGrid);
-    out.insert(out.end(), projected.begin(), projected.end());
+    Append(out, projected);
     FinishPathHeader(out, start);
 }
 

@@ -184,7 +184,7 @@ bool MillProfileStamp()
     for (const auto& tile : tiles) {
         const auto path = ProfileStampPart(job, tile);
         if (ErrorCode > 0) return false;
-        layer.insert(layer.end(), path.begin(), path.end());
+        Append(layer, path);
     }
     return StoreStampLayers({{StampProfileLayer, layer}}, false);
 }

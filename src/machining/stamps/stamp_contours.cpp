@@ -136,7 +136,7 @@ TTiles SplitContoursIntoTiles(const TVectorArray& oriented, bool raised, int ord
         int first = i;
         while (!beginsTile(first)) first = parentOf(first);
         auto& tile = raised && parentOf(i) == NoParent ? tiles.outermost : byFirst[first];
-        tile.insert(tile.end(), contours[i].begin(), contours[i].end());
+        Append(tile, contours[i]);
     }
     for (const auto& [first, tile] : byFirst) tiles.inside.push_back(raised ? ReversedContours(tile) : tile);
     SortTiles(tiles.inside, VectorArrayExtents(oriented), order);

@@ -42,8 +42,6 @@ bool CutsWithFlank(const TStampPassRow& row) { return (row.Strategy == PassWithF
 float LineSpacing(const TStampPassRow& row, const TCorrectionParams& correction) { return (2 - correction.Overlap1 / 50) * row.TipRadius; }
 float RingPitch(const TStampPassRow& row, const TCorrectionParams& correction) { return (1 - correction.Overlap2 / 100) * row.TipRadius; }
 
-void Append(TVectorArray& records, const TVectorArray& more) { records.insert(records.end(), more.begin(), more.end()); }
-
 TVectorArray Failed(int code)
 {
     Fail(code);

@@ -24,7 +24,7 @@ struct TSheet {
     {
         for (auto& r : stroke) r.kind = &r == &stroke[0] ? KindContour : KindPoint;
         const auto inside = ClipVectors(stroke, {{KindBoxMin, 0, 0}, {KindBoxMax, width, height}}, -originX, -originY);
-        lines.insert(lines.end(), inside.begin(), inside.end());
+        Append(lines, inside);
     }
 };
 

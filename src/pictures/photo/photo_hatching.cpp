@@ -93,13 +93,13 @@ TVectorArray CutPhotoLayer(const TReliefGrid& negative, int layer, int layers)
 
 bool HatchBand(TVectorArray& paths, TVectorArray contours, const TVectorArray& darker, const T& settings, int layer)
 {
-    contours.insert(contours.end(), darker.begin(), darker.end());
+    Append(contours, darker);
     const float spacing = PhotoLayerSpacing(settings, layer);
     for (int direction = 0; direction < settings.Directions; direction++) {
         const double degrees = PhotoLayerAngle(settings, layer) + direction * 180.0 / settings.Directions;
         const auto lines = HatchLinesOf(contours, {.Spacing = spacing, .Clearance = spacing * settings.ShortPercent / 100,
                                                    .Angle = float(degrees * Degree), .LinkPaths = IsYes(settings.Linked)});
-        if (lines) paths.insert(paths.end(), lines->begin(), lines->end());
+        if (lines) Append(paths, *lines);
         else if (ErrorCode == ErrorHatchEmpty) ErrorCode = 0;      // too small for a line
         else return false;
     }
@@ -132,7 +132,7 @@ std::optional<TVectorArray> PhotoLayerPaths(TReliefGrid photo, const T& settings
         const bool hatched = ErrorCode == 0 && (outline.empty() || HatchBand(paths, outline, darker, settings, layer));
         ProgressDisplayOn = showsProgress;
         if (!hatched || !GoesOnAt(layer + 1)) return std::nullopt;
-        if (IsYes(settings.Outlined)) paths.insert(paths.end(), outline.begin(), outline.end());
+        if (IsYes(settings.Outlined)) Append(paths, outline);
         outline = std::move(darker);
     }
     return paths;

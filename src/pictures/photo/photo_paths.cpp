@@ -118,7 +118,7 @@ bool WritePhotoPaths(const TToolRecord& tool, const std::optional<TVectorArray>&
     }
     TVectorArray records;
     StartPathHeader(records, 0, tool, 0);
-    records.insert(records.end(), paths->begin(), paths->end());
+    Append(records, *paths);
     FinishPathHeader(records, 0);
     if (box) {
         records[0] = {KindBoxMin, box->min.x, box->min.y, records[0].z};       // its z counts the records

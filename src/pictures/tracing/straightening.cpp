@@ -233,14 +233,14 @@ std::optional<TVectorArray> StraightenedLines(const TVectorArray& records, const
     TVectorArray result, lines;
     const auto finishLines = [&] {
         const auto straight = lines.empty() ? TVectorArray{} : Straightened(std::exchange(lines, {}), params);
-        if (straight) result.insert(result.end(), straight->begin(), straight->end());
+        if (straight) Append(result, *straight);
         return straight.has_value();
     };
     for (const auto& contour : SplitContours(records)) {
         const bool flat = IsFlatLine(contour);
         if (!flat && !finishLines()) return {};
         auto& target = flat ? lines : result;
-        target.insert(target.end(), contour.begin(), contour.end());
+        Append(target, contour);
     }
     if (!finishLines()) return {};
     return result;

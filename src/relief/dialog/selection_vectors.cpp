@@ -129,11 +129,11 @@ bool HasReliefObjects(int layer)
 bool AddFreeVectors(const TVectorArray& made)
 {
     auto vectors = FileThere(ParkedFile) ? ReadVectorFile(ParkedFile) : TVectorArray{};
-    vectors.insert(vectors.end(), made.begin(), made.end());
+    Append(vectors, made);
     auto home = ReadHome(ParkedFile).value_or(THome{CurrentLayer});
     const auto added = HomeOf(home.layer, made, TPlaces(NumbersOf(made).size(), NoPlace));         // not in the place of one that is gone
-    home.places.insert(home.places.end(), added.places.begin(), added.places.end());
-    home.checksums.insert(home.checksums.end(), added.checksums.begin(), added.checksums.end());
+    Append(home.places, added.places);
+    Append(home.checksums, added.checksums);
     if (ReplaceFiles({VectorsAs(ParkedFile, vectors), HomeNote(ParkedFile, home)})) return true;
     ErrorBox(MessageShortWrite);
     return false;

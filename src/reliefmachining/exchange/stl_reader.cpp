@@ -25,7 +25,7 @@ void AddFacet(TSolid& solid, const TFacet& facet)
 {
     constexpr float limit = 1e9f;             // a kilometre, should the file count in micrometres
     const auto isPossible = [](const TVectorRecord& r) { return std::abs(r.x) < limit && std::abs(r.y) < limit && std::abs(r.z) < limit; };
-    if (std::ranges::all_of(facet, isPossible)) solid.corners.insert(solid.corners.end(), facet.begin(), facet.end());
+    if (std::ranges::all_of(facet, isPossible)) Append(solid.corners, facet);
 }
 
 void SkipBlanks(std::string_view& text) { text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size())); }

@@ -79,7 +79,6 @@ private:
     int floor;                                // raw
 };
 
-void Append(TVectorArray& paths, const TVectorArray& more) { paths.insert(paths.end(), more.begin(), more.end()); }
 float RadiansInOneTurn(float degrees) { return Radians(std::fmod(degrees, 360.0f)); }
 
 bool GoesOnWithLayer(int number, int count, float depth)

@@ -93,7 +93,7 @@ struct TLayerSetUp {
         TPageColumn column{.fields = {ToolField(TextTool, index, false), ToolNameField(index),
                                       NumberField(TextLayers, {record(), &TRecord::Layers}, 1, MostLayers)},
                            .tool = [this] { return tool(); }, .values = std::move(values)};
-        column.fields.insert(column.fields.end(), fields.begin(), fields.end());
+        Append(column.fields, fields);
         page.columns = {column};
         if (!RunMachiningPage(page)) return false;
         if (CheckTool(tool(), NeedsEverything & ~NeedsDepth) != 0) return ErrorBox(messageIncomplete), false;

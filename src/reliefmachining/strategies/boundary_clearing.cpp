@@ -33,7 +33,7 @@ public:
 
 bool Append(TVectorArray& paths, const std::optional<TVectorArray>& more)
 {
-    if (more) paths.insert(paths.end(), more->begin(), more->end());
+    if (more) Append(paths, *more);
     return more.has_value();
 }
 

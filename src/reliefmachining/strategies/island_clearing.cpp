@@ -29,7 +29,7 @@ std::vector<TIsland> IslandsOf(const TVectorArray& records)
         for (int around = parents[i]; around != NoParent; around = parents[around]) isHole = !isHole;
         auto& island = islands[isHole ? size_t(parents[i]) : i];
         if (!isHole) island.outer = contours[i];
-        island.contours.insert(island.contours.end(), contours[i].begin(), contours[i].end());
+        Append(island.contours, contours[i]);
     }
     std::erase_if(islands, [](const TIsland& island) { return island.outer.empty(); });
     return islands;
@@ -65,7 +65,7 @@ std::optional<TVectorArray> IslandClearingPaths(const TPlanePattern& pattern, co
         if (pieces) pieces = ClipToOutline(*pieces, TOutline(island.contours));
         if (!pieces) return std::nullopt;
         if (pattern.strategy == 'G') JoinCloseStrokes(*pieces, joinedSteps * pattern.step);
-        paths.insert(paths.end(), pieces->begin(), pieces->end());
+        Append(paths, *pieces);
     }
     return paths;
 }

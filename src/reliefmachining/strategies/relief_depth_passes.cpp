@@ -68,7 +68,7 @@ void AppendCut(TVectorArray& output, TVectorArray& cut, const TBand& band)
             }
         ramp.push_back(cut[0]);
         SlowRamps(ramp, band.tool);
-        output.insert(output.end(), ramp.begin(), ramp.end());
+        Append(output, ramp);
         output.insert(output.end(), cut.begin() + 1, cut.end());
     }
     cut.clear();

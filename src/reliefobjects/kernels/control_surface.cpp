@@ -138,7 +138,7 @@ TVectorArray RecordsOfControlRows(const TControlRows& rows)
     TVectorArray records;
     for (const auto& row : rows) {
         records.push_back({KindContour, row.front().x, row.front().y, 0});
-        records.insert(records.end(), row.begin(), row.end());
+        Append(records, row);
     }
     return records;
 }

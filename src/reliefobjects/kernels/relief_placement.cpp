@@ -100,7 +100,7 @@ TVectorArray BuildReliefContourPreview(TReliefGrid placed)
     TVectorArray lines;
     for (int level = 1; level <= levels && range > 0; level++) {
         const auto traced = TraceReliefLevel(placed, lowest + range * level / (levels + 1));
-        lines.insert(lines.end(), traced.begin(), traced.end());
+        Append(lines, traced);
     }
     return OptimisedPaths(lines, {.minRecords = 4, .tolerance = placed.header.SpacingX / 2});
 }

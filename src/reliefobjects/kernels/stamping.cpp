@@ -73,7 +73,7 @@ std::vector<TStation> MakeStations(std::span<const TVectorRecord> paths, float s
         const double length = LengthAlong(points);
         const int pieces = NearestWithin(length / step, 0, mostPieces);
         const auto along = StationsAlong(points, length / std::max(pieces, 1), pieces);
-        stations.insert(stations.end(), along.begin(), along.end());
+        Append(stations, along);
     }
     return stations;
 }

@@ -56,7 +56,7 @@ std::vector<TVectorArray> StrandCrossings(const TStrandForm& form, double reach)
 TVectorArray KinkedStrand(const TStrandForm& form)
 {
     TVectorArray strand;
-    for (const auto& points : StrandCrossings(form, form.halfWidth)) strand.insert(strand.end(), points.begin(), points.end());
+    for (const auto& points : StrandCrossings(form, form.halfWidth)) Append(strand, points);
     return strand;
 }
 
@@ -73,7 +73,7 @@ TVectorArray RoundedStrand(const TStrandForm& form)
             continue;
         }
         TVectorArray controls{strand.back()};
-        controls.insert(controls.end(), crossings[i].begin(), crossings[i].end());
+        Append(controls, crossings[i]);
         controls.push_back(middle);
         BezierToPoints3D(strand, controls, CurveSteps);
     }

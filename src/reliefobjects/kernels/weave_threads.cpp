@@ -51,7 +51,7 @@ template <class THeightOf>
 void AppendThread(TVectorArray& thread, const TMeasuredPath& path, std::vector<double> positions, THeightOf heightOf)
 {
     std::erase_if(positions, [&](double position) { return !(position > 0 && position < path.length()); });
-    positions.insert(positions.end(), path.positions.begin(), path.positions.end());
+    Append(positions, path.positions);
     std::ranges::sort(positions);
     thread.push_back({KindContour, path.points.front().x, path.points.front().y});
     for (const double position : positions) {

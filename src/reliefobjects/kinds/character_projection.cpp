@@ -72,7 +72,7 @@ struct TCharacterProjectionObject : TReliefObject {
     {
         TVectorArray outline;
         for (const auto& path : SplitIntoPolylines(contours))
-            if (SamePoint(path.front(), path.back())) outline.insert(outline.end(), path.begin(), path.end());
+            if (SamePoint(path.front(), path.back())) Append(outline, path);
         DropHeights(outline);
         return FillInside(grid, outline, [&](double x, double y) { return GroundAt(below, x, y) + height; });
     }

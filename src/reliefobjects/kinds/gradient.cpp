@@ -116,7 +116,7 @@ void PickReference(TVectorArray& contours, TReferenceKind kind)
     }
     MarkReference(ring, first->corner, count);
     contours.clear();
-    for (const auto& points : rings) contours.insert(contours.end(), points.begin(), points.end());
+    for (const auto& points : rings) Append(contours, points);
 }
 
 struct TGradientObject : TReliefObject {

@@ -62,7 +62,7 @@ bool StartsLieApart(const TGuideCurves& curves)
     auto all = curves.first;
     float farthest = 0;
     for (const auto* other : {&curves.second, &curves.middle}) {
-        all.insert(all.end(), other->begin(), other->end());
+        Append(all, *other);
         if (!other->empty()) farthest = std::max(farthest, PointDistance(curves.first.front(), other->front()));
     }
     const auto box = VectorArrayExtents(all);
@@ -116,7 +116,7 @@ struct TGuideCurveObject : TReliefObject {
         if (!curves) return false;
         contours = curves->first;
         secondPart = curves->second;
-        secondPart.insert(secondPart.end(), curves->middle.begin(), curves->middle.end());
+        Append(secondPart, curves->middle);
         if (StartsLieApart(*curves)) InfoBox(GetProgramText(TextStartsApart));
         return true;
     }

@@ -84,7 +84,7 @@ bool RasterizeStrip(TReliefGrid& grid, const TVectorArray& first, const TVectorA
 void DrawStrip(TVectorArray first, TVectorArray second)
 {
     TVectorArray lines = first;
-    lines.insert(lines.end(), second.begin(), second.end());
+    Append(lines, second);
     for (size_t i = 0; i < first.size(); i++) lines.insert(lines.end(), {{KindContour, first[i].x, first[i].y}, {KindPoint, second[i].x, second[i].y}});
     DrawVectors(AtHeight(std::move(lines), 0), ColorOfBody);
 }

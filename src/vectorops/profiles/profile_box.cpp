@@ -72,7 +72,7 @@ bool WriteProfile(std::string_view file, int type, const TSectionValues& v)
         {uint8_t(type == ProfileLine ? 138 : 137), v.step, v.startAngle, 0},
         {139, v.endAngle, 0, 0},
     };
-    records.insert(records.end(), profile.points.begin(), profile.points.end());
+    Append(records, profile.points);
     return WriteVectorFile(scratch, records) && CopyVectorFile(scratch, file, CopyAnew);
 }
 
