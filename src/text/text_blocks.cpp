@@ -152,7 +152,7 @@ std::optional<TLinePosition> TMovedBlock::Ask()
     constexpr struct { TBlockMove move; int text; } prompts[] = {{MoveSideways, 80}, {MoveUpAndDown, 81}, {MoveByDistance, 79}, {MoveToPoint, 32}};
     const auto* prompt = std::ranges::find(prompts, how, [](const auto& p) { return p.move; });
     const bool oneNumber = how == MoveSideways || how == MoveUpAndDown;
-    const auto answer = AskPlace(GetProgramText(prompt->text), oneNumber ? 1 : 2, [this] { Follow(); });
+    const auto answer = AskNumbersOrPlace(GetProgramText(prompt->text), oneNumber ? 1 : 2, [this] { Follow(); });
     if (!answer) return {};
     if (answer->typed.Count == 0) return UnderCursor();
     const auto [kind, x, y] = answer->typed.Points[0];

@@ -262,7 +262,7 @@ void TTextMode::Move(int axes)
         TransformRecords({MovePoints, by.x, by.y}, moved);
         band.Show(std::move(moved));
     };
-    const auto answer = AskPlace(GetProgramText(prompt), 2, follow);
+    const auto answer = AskNumbersOrPlace(GetProgramText(prompt), 2, follow);
     band.Hide();
     if (!answer) return;
     if (answer->typed.Count == 2) by = {axes & AxisX ? +answer->typed.Points[0].x : 0, axes & AxisY ? +answer->typed.Points[0].y : 0};
@@ -271,7 +271,7 @@ void TTextMode::Move(int axes)
 
 void TTextMode::Align(int axes)
 {
-    const auto answer = AskPlace(GetProgramText(axes == AxisX ? 74 : 75), 1);
+    const auto answer = AskNumbersOrPlace(GetProgramText(axes == AxisX ? 74 : 75), 1);
     if (!answer) return;
     const bool typed = answer->typed.Count == 1;
     const float place = typed ? answer->typed.Points[0].x : axes == AxisX ? answer->clicked.x : answer->clicked.y;
@@ -330,7 +330,7 @@ void TTextMode::CentreOnObject()
     constexpr int whichText = 1167;
     const bool alone = marked.empty();        // a text marked for this command only
     if (alone) {
-        const auto answer = AskPlace(GetProgramText(whichText), 2);
+        const auto answer = AskNumbersOrPlace(GetProgramText(whichText), 2);
         if (answer) Mark(NearestText(answer->clicked));
         if (marked.empty()) return;
         RedrawInMode(ModeDrawing);

@@ -108,7 +108,7 @@ int PickTextLineAtPoint(std::string_view storeFile, int layer, TVectorRecord2D p
     return 0;
 }
 
-std::optional<TPlaceAnswer> AskPlace(std::string_view prompt, int numbers, const std::function<void()>& follow)
+std::optional<TPlaceAnswer> AskNumbersOrPlace(std::string_view prompt, int numbers, const std::function<void()>& follow)
 {
     std::string text;
     StartStatusInput(prompt);

@@ -15,7 +15,7 @@ struct TPlaceAnswer {
     TCoordinateInput typed;                   // as many as were asked for, or none
     TVectorRecord2D clicked;
 };
-std::optional<TPlaceAnswer> AskPlace(std::string_view prompt, int numbers, const std::function<void()>& follow = [] {});
+std::optional<TPlaceAnswer> AskNumbersOrPlace(std::string_view prompt, int numbers, const std::function<void()>& follow = [] {});
 
 std::optional<TExtentsRecord> PickObjectBox();             // of an element that the user clicks on; with Ctrl on any layer
 
