@@ -104,10 +104,9 @@ static TWayOfCopying AskWayOfCopying(int layer)
 
 void CopyLayerInto(TLayerFamily family, int flags)
 {
-    constexpr int anyLayer = 4;
     const auto used = [=](int layer) { return VectorRecordCount(LayerFileOfFamily(family, layer)) > 0; };
     if (std::ranges::none_of(LayersInOrder(flags), used)) return ErrorBox(MessageNothingThere);
-    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
+    const auto layer = ChooseLayer(CurrentLayer);
     if (!layer) return;
     const auto way = AskWayOfCopying(*layer);
     if (way == Cancelled) return;

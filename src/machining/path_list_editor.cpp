@@ -266,8 +266,7 @@ void TPathListEditor::Delete()
 
 void TPathListEditor::CopyToLayer()
 {
-    constexpr int anyLayer = 4;
-    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
+    const auto layer = ChooseLayer(CurrentLayer);
     if (!layer || *layer == CurrentLayer) return;
     BeforeChange();
     AppendVectorFile(LayerFileName(*layer), list.recordsOf(current));

@@ -227,8 +227,7 @@ void CopyCircular()
 
 void CopyVectorsToLayer(bool keep)
 {
-    constexpr int anyLayer = 4;
-    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
+    const auto layer = ChooseLayer(CurrentLayer);
     if (!layer) return;
     TakeUndoSnapshot();
     const auto file = LayerFileName(*layer);
@@ -246,9 +245,8 @@ void CopyVectorsToLayer(bool keep)
 
 void CopyFromLayer()
 {
-    constexpr int otherLayer = 3;
     if (!ReturnSelectionToLayer()) return;
-    const auto layer = ChooseLayer(CurrentLayer, otherLayer);
+    const auto layer = ChooseLayer(CurrentLayer, ChooseSourceLayer);
     if (!layer) return;
     const int target = std::exchange(CurrentLayer, *layer);
     const auto source = CurrentLayerFile();
