@@ -83,7 +83,7 @@ void CentreOnPickedContour()
 
 std::optional<TExtentsRecord> InputPointWithPreview()
 {
-    return PickRectangle([](TVectorRecord2D& point) { SnapToHelpLines(point); });
+    return PickRectangle([](TVectorRecord2D& point) { SnapToGuideLines(point); });
 }
 
 bool EditPointCoordinates(TVectorRecord& point)

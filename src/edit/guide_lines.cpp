@@ -76,7 +76,7 @@ std::optional<float> LineNear(const std::vector<float>& lines, float at, float r
 
 // --- snapping ------------------------------------------------------------------------------------
 
-bool SnapToHelpLines(TVectorRecord2D& point)
+bool SnapToGuideLines(TVectorRecord2D& point)
 {
     const auto guides = ReadGuides();
     if (!guides.shown || !guides.snapping) return false;
@@ -86,10 +86,10 @@ bool SnapToHelpLines(TVectorRecord2D& point)
     return true;
 }
 
-bool CursorNearHelpLine()
+bool CursorNearGuideLine()
 {
     auto point = CursorWorldPos;
-    return SnapToHelpLines(point);
+    return SnapToGuideLines(point);
 }
 
 namespace {
@@ -114,7 +114,7 @@ bool SnapToNearer(TVectorRecord2D& point, const std::optional<TVectorRecord2D>& 
 {
     const auto distance = [&](const TVectorRecord2D& other) { return std::hypot(other.x - point.x, other.y - point.y); };
     auto onLine = point;
-    const bool line = SnapToHelpLines(onLine);
+    const bool line = SnapToGuideLines(onLine);
     if (element && !(line && distance(onLine) < distance(*element))) point = *element;
     else if (line) point = onLine;
     else point.kind = KindEmpty;
@@ -165,7 +165,7 @@ static float ShiftOntoLine(const std::vector<float>& lines, float low, float hig
     return shift;
 }
 
-void SnapBoxToHelpLines(TExtentsRecord& box)
+void SnapBoxToGuideLines(TExtentsRecord& box)
 {
     const auto guides = ReadGuides();
     if (!guides.shown || !guides.snapping) return;
@@ -346,7 +346,7 @@ void RunMenu(TGuides& guides, bool redraws)
 
 }  // namespace
 
-void RunHelpLineCommand(int function)
+void RunGuideLineCommand(int function)
 {
     const bool redraws = !(function & GuideLineWithoutRedraw);
     const uint8_t cursorBefore = std::exchange(CursorKind, uint8_t(CursorArrow | CursorTemporary));

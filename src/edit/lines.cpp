@@ -151,7 +151,7 @@ TVectorArray RecordStroke(bool shown)
     bool leftStart = false, closed = false;
     while (MouseState() != MouseNone && !closed) {
         TrackCursor();
-        if (SnapCatchRadius == 0) SnapToHelpLines(CursorWorldPos);
+        if (SnapCatchRadius == 0) SnapToGuideLines(CursorWorldPos);
         const bool near = CursorNear(start);
         leftStart = leftStart || !near;
         closed = leftStart && near;

@@ -105,7 +105,7 @@ bool TPointInput::CaughtByStart(const TVectorRecord2D& point) const
 void TPointInput::Catch() const
 {
     if (ownCatcher) return ownCatcher(CursorWorldPos);
-    if (drawing.catchRadius == 0) SnapToHelpLines(CursorWorldPos);
+    if (drawing.catchRadius == 0) SnapToGuideLines(CursorWorldPos);
     if (CaughtByStart(CursorWorldPos)) CursorWorldPos = {KindPoint, drawing.contourStart.x, drawing.contourStart.y};
 }
 

@@ -75,7 +75,7 @@ struct TLineAnswer {
 
 TLineAnswer InputLinePoint(TLineInputSettings& settings, const TVectorArray& path)
 {
-    TPointInput input(GetProgramText(path.empty() ? TextFirstPoint : TextNextPoint), [](TVectorRecord2D& at) { SnapToHelpLines(at); });
+    TPointInput input(GetProgramText(path.empty() ? TextFirstPoint : TextNextPoint), [](TVectorRecord2D& at) { SnapToGuideLines(at); });
     std::optional<TVectorRecord> shown;
     do {
         const TVectorRecord now{KindLine, input.Cursor().x, input.Cursor().y, settings.Depth};

@@ -108,7 +108,7 @@ void MoveHeightPoints(const TEditedPoints& points, const TBandOfPoint& bandOf)
 {
     ForEachPickedPoint(points, TextPickToMove, [&](size_t index) {
         auto moved = points.records;
-        TPointInput input(GetProgramText(TextMove), [](TVectorRecord2D& at) { SnapToHelpLines(at); });
+        TPointInput input(GetProgramText(TextMove), [](TVectorRecord2D& at) { SnapToGuideLines(at); });
         while (input.Waits()) {
             Place(moved, index, input.Cursor());
             input.Show(bandOf(moved, index));

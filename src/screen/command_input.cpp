@@ -419,7 +419,7 @@ void HandleWorkArea()
     if (click == MouseRight && LastKey != 27 && (editsTexts || (mainScreen && AnythingToEdit()))) return ChooseCommand(CommandElementMenu);
     if (click == MouseMiddle && TypingProc) return ChooseCommand(CommandElementMenu);
     if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle)
-        return ChooseCommand(CursorNearHelpLine() ? CommandMoveGuideLine : CommandGuideLineMenu);
+        return ChooseCommand(CursorNearGuideLine() ? CommandMoveGuideLine : CommandGuideLineMenu);
 
     if (click == MouseLeft && SelectionActive && SelectionHandles.drag && SelectionHandles.drag()) return;
     CommandReady = click == MouseLeft;                // the mode that the user is in takes the click

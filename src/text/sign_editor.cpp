@@ -433,7 +433,7 @@ void TSignEditor::PickOrPlaceTextLine()
     const bool begins = leavesBlock || TextLineHasText(CurrentTextLine);       // an empty text alone only moves, in the layer that was chosen for it
     if (TextLineHasText(CurrentTextLine)) GoTo(AddTextLine(CurrentTextLineNumber));
     if (TextLineHasText(CurrentTextLine)) return;         // there was no room for another line
-    SnapToHelpLines(point);
+    SnapToGuideLines(point);
     auto placed = CurrentTextLine;
     placed.x = point.x;
     placed.y = point.y;

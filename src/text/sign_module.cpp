@@ -266,7 +266,7 @@ const TSignWizard::TEntry TSignWizard::Entries[9] = {
         SignWizardStep = StepSetUp;
         w.Done(ToolIsDone);
     }},
-    {3896, "HIZEIGEN", StepText, [](TSignWizard&) { SignWizardStep = StepText; RunHelpLineCommand(GuideLineMenu | GuideLineWithoutRedraw); }},
+    {3896, "HIZEIGEN", StepText, [](TSignWizard&) { SignWizardStep = StepText; RunGuideLineCommand(GuideLineMenu | GuideLineWithoutRedraw); }},
     {3897, "TEXT", StepText, [](TSignWizard& w) { RunSignTextEditorModule(); w.done = 0; SignWizardStep = StepMilling; }},
     {3898, "FRSpur", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; RunCommand(CommandMillingTrack); }},
     {3899, "EXPORTFR", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; SetPathOutputMode(1); RunOutputCommand(7); }},

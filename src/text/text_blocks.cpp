@@ -112,7 +112,7 @@ private:
 TLinePosition TMovedBlock::UnderCursor() const
 {
     TVectorRecord2D point{KindPoint, CursorWorldPos.x - held.x, CursorWorldPos.y - held.y};
-    SnapToHelpLines(point);
+    SnapToGuideLines(point);
     return {how & FreeInX ? point.x : from.x, how & FreeInY ? point.y : from.y};
 }
 

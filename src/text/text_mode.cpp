@@ -255,7 +255,7 @@ void TTextMode::Move(int axes)
     TRubberBand band;
     const auto follow = [&] {
         auto point = CursorWorldPos;
-        SnapToHelpLines(point);
+        SnapToGuideLines(point);
         by = {axes & AxisX ? point.x - from.x : 0, axes & AxisY ? point.y - from.y : 0};
         if (!ShiftKeyUp()) (std::abs(by.x) > std::abs(by.y) ? by.y : by.x) = 0;
         auto moved = outlines;

@@ -79,7 +79,7 @@ int HandleAt(const TExtentsRecord& box, int x, int y)
 TPointTransform ScaledToCursor(const TExtentsRecord& box, int code)
 {
     auto cursor = CursorWorldPos;
-    SnapToHelpLines(cursor);
+    SnapToGuideLines(cursor);
     const auto handle = ReferencePointOfBox(box, code), fixed = ReferencePointOfBox(box, OppositeOf(code));
     float x = SideInX(code) ? (cursor.x - fixed.x) / (handle.x - fixed.x) : 1;
     float y = SideInY(code) ? (cursor.y - fixed.y) / (handle.y - fixed.y) : 1;
@@ -94,7 +94,7 @@ TPointTransform MovedToCursor(const TExtentsRecord& box, const TVectorRecord2D& 
     if (!CtrlKeyUp()) (std::abs(dx) < std::abs(dy) ? dx : dy) = 0;
     const TExtentsRecord moved{{KindBoxMin, box.min.x + dx, box.min.y + dy}, {KindBoxMax, box.max.x + dx, box.max.y + dy}};
     auto caught = moved;
-    SnapBoxToHelpLines(caught);
+    SnapBoxToGuideLines(caught);
     return {MovePoints, dx + (caught.min.x - moved.min.x), dy + (caught.min.y - moved.min.y)};
 }
 

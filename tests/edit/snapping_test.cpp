@@ -53,7 +53,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines and points of the drawing catch a c
         CheckPoint(ReadVectorFile("Layer0.TMP").back(), c.x, c.y);
     }
     TExtentsRecord box{{KindBoxMin, 41, 50}, {KindBoxMax, 59.5f, 60}};
-    SnapBoxToHelpLines(box);
+    SnapBoxToGuideLines(box);
     CHECK(float(box.min.x) == 41.5f);
     CHECK(float(box.min.y) == 50);
 }
