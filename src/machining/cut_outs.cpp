@@ -133,7 +133,7 @@ void HelicalHoleOperation(int title, const TDialogPicture& picture, THelixBuilde
     const auto lack = [](const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius <= SamePointDistance ? MessageToolTooWide : 0; };
     auto job = AskForHoles(title, picture, WithDiameterOfSelection(&T::HoleDiameter), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine}, lack);
     if (!job) return;
-    job->command = title;
+    job->goesDownInTurns = title;
     StoreHolePath(HelicalHoles(*job, build), *job);
 }
 

@@ -56,14 +56,14 @@ bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelec
 {
     if (ErrorCode == ErrorPathTooLong) return false;
     const TContourMillingParams params{.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer};
-    TMachinedPath path{.tool = job.tool, .family = FamilyHoles, .command = job.command};
+    TMachinedPath path{.tool = job.tool, .family = FamilyHoles, .goesDownInTurns = job.goesDownInTurns};
     if (!ofSelection) path.contours.emplace();
     return StoreMachinedPath(points, params, path);
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
 {
-    const auto& [settings, tool, radius, command] = job;
+    const auto& [settings, tool, radius, inTurns] = job;
     const float way = settings.HoleDiameter / 2 - radius, share = tool.Sof / 100;
     if (way < -SmallestDepth && !MayDrillTooWide()) return {};
     const TDrillCycle cycle{settings.DrillCycle, 0, tool.FEt, tool.STi, tool.BrZ, settings.FirstPlungePercent};

@@ -12,7 +12,7 @@ struct THoleJob {
     TCutOutParams settings;
     TToolRecord tool;                         // with a depth, and an infeed in STi
     float radius = 0;                         // that it cuts at its depth: a drill's tip is none
-    int command = 0;                          // as TPathSettings has it
+    int goesDownInTurns = 0;                  // as TPathSettings has it
 };
 struct THoleSize {                            // a line of the window that edits one of the settings
     int caption;

@@ -200,7 +200,7 @@ TContourMillingParams PlainOffsetParams(TContourMillingParams params, float dist
 static int RecordOperation(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     if (path.operation == OperationNone) return NoOperation;
-    const TPathSettings settings{params, int16_t(path.command)};
+    const TPathSettings settings{params, int16_t(path.goesDownInTurns)};
     const std::string_view data{reinterpret_cast<const char*>(&settings), path.operation == OperationMadeOnce ? sizeof settings : sizeof params};
     return RecordCamOperation(path.operation, path.contours ? *path.contours : ContoursToMachine(), data, points, params.ToolNumber);
 }

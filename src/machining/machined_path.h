@@ -35,7 +35,7 @@ struct TMachinedPath {
     int family = FamilyContours;
     std::optional<TVectorArray> contours = {};               // that truly got it, and so stay out beside it; else all that VekAR1.TMP holds
     int operation = OperationMadeOnce;        // one that can run again with these settings, or none where the path comes into no layer
-    int command = 0;                          // as TPathSettings has it
+    int goesDownInTurns = 0;                  // as TPathSettings has it
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // Finished paths at the end of their layers, all or none, as one step of undo; then the originals go or return to their layer.

@@ -233,7 +233,7 @@ bool CutPaths(TPassCutter& cutter, const TVectorArray& paths)
         ApplyPathHeaderRecord(r, cutter.tool);
         if (r.kind == KindToolCorner) {
             const auto made = ReadCamOperation(FindPathSource({r}, 0));
-            cutter.settings = made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).goesDownInTurns() ? asItIs : wanted;
+            cutter.settings = made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).GoesDownInTurns != 0 ? asItIs : wanted;
             r.y = -1;                                    // leads back to no operation
         }
         if (r.kind == KindToolPlunge) {

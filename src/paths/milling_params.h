@@ -50,9 +50,7 @@ struct TContourMillingParams {                // the members' values are the fac
 };
 
 struct TPathSettings : TContourMillingParams {             // recorded with paths that can't run again
-    int16_t Command = 0;                      // of the menu of holes, by the number of its text
-
-    bool goesDownInTurns() const { return Command == 1426 || Command == 1399 || Command == 4168 || Command == 4169; }     // helical holes and threads
+    int16_t GoesDownInTurns = 0;              // not 0 for helical holes and threads: the number of their title
 };
 #pragma pack(pop)
 static_assert(sizeof(TContourMillingParams) == 119 && sizeof(TPathSettings) == 121);

@@ -158,20 +158,20 @@ TEST_CASE("paths of a layer: each with its own tool, marked, and leading back to
 TEST_CASE("a helical hole goes down in turns already, and gets no more than the extra depth")
 {
     const TVectorArray helix{Start(50, 50), Line(51, 50, 1), Line(50, 50, 2)};
-    for (const int command : {0, 1426}) {
+    for (const int inTurns : {0, 1426}) {
         TVectorArray path;
         StartPathHeader(path, 0, ToolOfDepth(2), 70);
         path.insert(path.end(), helix.begin(), helix.end());
         FinishPathHeader(path, 0);
         TPathSettings settings;
-        settings.Command = int16_t(command);
+        settings.GoesDownInTurns = int16_t(inTurns);
         const std::string_view data{reinterpret_cast<const char*>(&settings), sizeof settings};
         LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, helix, data, helix));
         WriteToolToPathHeader(std::span(path).subspan(RecordsBeforeTool).first<8>(), ToolOfDepth(2));  // also when its tool was changed
         const auto passes = CutInDepthPasses(path, ToolOfDepth(2), {.extraDepth = 0.2f, .infeed = 1});
         REQUIRE(passes);
         const auto ways = SplitContours(*passes);
-        CHECK(ways.size() == (command == 0 ? 2 : 1));
-        if (command != 0) CHECK(Text(ways[0]) == "11(50 50) 12(50 50 0.2) 12(51 50 1.2) 12(50 50 2.2)");
+        CHECK(ways.size() == (inTurns == 0 ? 2 : 1));
+        if (inTurns != 0) CHECK(Text(ways[0]) == "11(50 50) 12(50 50 0.2) 12(51 50 1.2) 12(50 50 2.2)");
     }
 }
