@@ -76,11 +76,10 @@ bool EditRounding(T& params)
 }
 
 // A path for each pass, as each has a depth of its own. None can be milled again: that would be at the tool's full depth.
-void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
+void MillEdge(const TClassifiedContours& areas, T params, int toolNumber, const std::vector<TEdgePass>& passes)
 {
     auto tool = ReadToolRecord(toolNumber);
-    const auto [closed, open] = AreasToMachine();
-    const auto contours = WeldedContours(closed);
+    const auto contours = WeldedContours(areas.closed);
     params.ToolNumber = int16_t(toolNumber);
     params.StoreWithTool = 'J';
     std::vector<TLayerPaths> paths;
@@ -91,13 +90,13 @@ void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
         const auto milled = GenerateContourPaths(contours, PlainOffsetParams(params, distance), tool);
         if (milled.error == ErrorNoData) continue;
         if (milled.error != 0) return;
-        const auto drawn = DivideOriginals(contours, JoinContours({open, ContoursWithoutWay(contours, milled.records, distance)})).contours;
+        const auto drawn = DivideOriginals(contours, JoinContours({areas.open, ContoursWithoutWay(contours, milled.records, distance)})).contours;
         paths.push_back({params.TargetLayer, WithPathHeader(milled.records, params, {tool, FamilyContours, drawn})});
     }
     if (!paths.empty()) StoreLayerPaths(paths, false);
 }
 
-void MachineEdge(TEdgeKind kind)
+void MachineEdge(const TClassifiedContours& areas, TEdgeKind kind)
 {
     const bool rounds = kind == RoundedEdge;
     auto params = GetParam(MillingBlock);
@@ -109,7 +108,7 @@ void MachineEdge(TEdgeKind kind)
         if (!plan.passes.empty() && plan.passes.back().depth > tool.FEt + DepthRounding) plan.objection = MessageTooDeep;
         if (plan.objection == 0) {
             PutParam(MillingBlock, params);
-            return MillEdge(params, toolNumber, plan.passes);
+            return MillEdge(areas, params, toolNumber, plan.passes);
         }
         ErrorBox(plan.objection);
     }
@@ -119,11 +118,11 @@ void MachineEdge(TEdgeKind kind)
 
 void BevelAndRoundingCommand()
 {
-    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines))
+    if (const auto areas = TakeAreasToMachine(EditAsksPaths | EditAsksLines))
         RunOperationMenu(4193, {
-            {4194, "_FASEA",   [] { MachineEdge(BevelByWidth); }},
-            {4195, "_FASEB",   [] { MachineEdge(BevelByDepth); }},
-            {4196, "_FASERAD", [] { MachineEdge(RoundedEdge); }},
+            {4194, "_FASEA",   [&] { MachineEdge(*areas, BevelByWidth); }},
+            {4195, "_FASEB",   [&] { MachineEdge(*areas, BevelByDepth); }},
+            {4196, "_FASERAD", [&] { MachineEdge(*areas, RoundedEdge); }},
         });
     EndMachining();
 }

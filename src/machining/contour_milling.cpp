@@ -80,21 +80,21 @@ std::string WhatIsMilled(const std::vector<TParamDialogItem>& lines)
     return RealToText(0, 3, ReadToolRecord(int(lines.front().Value)).FEt) + ' ' + GetProgramText(deep) + ' ' + GetProgramText(made);
 }
 
-TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
+TMilledAreas MillAreas(const TClassifiedContours& areas, const T& params, const TToolRecord& tool)
 {
-    const auto [closed, open] = AreasToMachine();
-    const auto welded = WithInnerFirst(WeldedContours(closed));
+    const auto welded = WithInnerFirst(WeldedContours(areas.closed));
     auto paths = GenerateContourPaths(welded, params, tool);
-    auto originals = DivideOriginals(welded, JoinContours({open, paths.narrow}));
+    auto originals = DivideOriginals(welded, JoinContours({areas.open, paths.narrow}));
     const TMachinedPath path{tool, FamilyContours, std::move(originals.contours), OperationContourMilling};
     return {std::move(paths.records), path, std::move(originals.staying), paths.error == 0};
 }
 
 void MillContourCommand()
 {
-    if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
+    const auto areas = TakeAreasToMachine(EditAsksPaths | EditAsksLines);
+    if (!areas) return EndMachining();
     if (auto job = AskMilling(EditMilling, JobTitle(1476))) {
-        const auto milled = MillSelection(job->params, job->tool);
+        const auto milled = MillAreas(*areas, job->params, job->tool);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreMachinedPath(milled.points, job->params, milled.path, milled.staying);
     }
@@ -112,10 +112,11 @@ bool RerunContourMilling()
 {
     bool stored = false;
     if (ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines))
-        if (const auto job = AskMilling(EditMilling, MachiningTitle(1476))) {
-            const auto milled = MillSelection(job->params, job->tool);
-            stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
-        }
+        if (const auto job = AskMilling(EditMilling, MachiningTitle(1476)))
+            if (const auto areas = LeaveOpenContoursOut()) {
+                const auto milled = MillAreas(*areas, job->params, job->tool);
+                stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
+            }
     ClearStatusLine();
     return stored;
 }

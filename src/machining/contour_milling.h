@@ -6,12 +6,11 @@ void MillContourCommand();                    // 701 and 797
 void PathAsDrawnCommand();                    // 798: the contours themselves are the path
 bool RerunContourMilling();                   // the contours of VekAR1.TMP with the settings of the block; true: there is a path
 
-// Beside the contours of VekAR1.TMP.
-struct TMilledSelection {
+struct TMilledAreas {
     TVectorArray points;
     TMachinedPath path;
     TUnmilled staying;
     bool complete = false;
 };
-TMilledSelection MillSelection(const TContourMillingParams& params, const TToolRecord& tool);
+TMilledAreas MillAreas(const TClassifiedContours& areas, const TContourMillingParams& params, const TToolRecord& tool);
 std::string WhatIsMilled(const std::vector<TParamDialogItem>& lines);      // by the lines of such a dialog, as in "3 mm deep: cuts the part out"

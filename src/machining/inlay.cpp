@@ -45,7 +45,7 @@ enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // 
 
 struct TInlay {
     T params;
-    TClassifiedContours areas = AreasToMachine();
+    TClassifiedContours areas;
     TVectorArray contours = OrientedContours(SortedInsideOutside(WeldedContours(areas.closed), InnerContoursFirst));
     bool complete = areas.open.empty();       // false: some contours get no path
 
@@ -205,14 +205,16 @@ void MillWithShoulder(TInlay inlay, TToolRecord main)
 
 void InlayShoulderCommand()
 {
-    if (!TakeAreasToMachine(AllConfirmations)) return;
+    const auto areas = TakeAreasToMachine(AllConfirmations);
+    if (!areas) return;
     auto params = GetParam(MillingBlock);
     do
         if (!EditShoulder(params)) return;
     while (!TargetLayerExists(params) || !ShoulderLayerExists(params) || !ShoulderFits(params));
     StoreInlaySettings(params);
     const auto tool = ToolToMill(params);
-    if (tool && (!HasShoulder(params) || ValidateTool(ReadToolRecord(params.SecondTool), NeedsEverything & ~NeedsDepth))) MillWithShoulder({params}, *tool);
+    if (tool && (!HasShoulder(params) || ValidateTool(ReadToolRecord(params.SecondTool), NeedsEverything & ~NeedsDepth)))
+        MillWithShoulder({params, *areas}, *tool);
 }
 
 // --- with clearing --------------------------------------------------------------------------------
@@ -251,13 +253,14 @@ void MillWithClearing(TInlay inlay, TToolRecord tool)
 
 void ClearInlay()
 {
-    if (!TakeAreasToMachine(AllConfirmations)) return;
+    const auto areas = TakeAreasToMachine(AllConfirmations);
+    if (!areas) return;
     auto params = GetParam(MillingBlock);
     do
         if (!EditClearing(params)) return;
     while (!TargetLayerExists(params));
     StoreInlaySettings(params);
-    if (const auto tool = ToolToMill(params)) MillWithClearing({params}, *tool);
+    if (const auto tool = ToolToMill(params)) MillWithClearing({params, *areas}, *tool);
 }
 
 }  // namespace

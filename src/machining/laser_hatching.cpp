@@ -89,8 +89,9 @@ TVectorArray LaserPath(const TVectorArray& closed, const TLaserJob& job)
 void LaserHatchCommand()
 {
     TLaserJob job;
-    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines) && AskLaserHatching(job)) {
-        const auto [closed, open] = AreasToMachine();
+    const auto areas = TakeAreasToMachine(EditAsksPaths | EditAsksLines);
+    if (areas && AskLaserHatching(job)) {
+        const auto& [closed, open] = *areas;
         const auto originals = DivideOriginals(closed, open);
         StoreMachinedPath(LaserPath(closed, job), job, {LaserOf(job), FamilyLines, originals.contours}, originals.staying);
     }

@@ -109,16 +109,19 @@ bool TakeContoursToMachine(int editFlags)
     return ConfirmVectorFileEdit(SelectionFile, editFlags);
 }
 
-bool TakeAreasToMachine(int editFlags) { return TakeContoursToMachine(editFlags) && !AreasToMachine().closed.empty(); }
+std::optional<TClassifiedContours> TakeAreasToMachine(int editFlags)
+{
+    return TakeContoursToMachine(editFlags) ? LeaveOpenContoursOut() : std::nullopt;
+}
 
-TClassifiedContours AreasToMachine()
+std::optional<TClassifiedContours> LeaveOpenContoursOut()
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, messageOpen = 7050;
     ForgetMarks();
     const auto areas = AreasOf(ContoursToMachine());
     if (areas.closed.empty()) {
         InfoBox(TextLines({notAllClosed, linesAsDrawn}));
-        return areas;
+        return {};
     }
     std::vector<TPlanePoint> places;
     for (const auto& contour : SplitContours(areas.open)) places.push_back({contour[0].x, contour[0].y});

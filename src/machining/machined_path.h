@@ -16,11 +16,11 @@
 // Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
-bool TakeAreasToMachine(int editFlags);       // the same for commands that mill beside contours: there has to be a closed one
+// The same for commands that mill beside contours. What stays open gets no path, and is marked and told. Nothing: a box said that none is closed.
+std::optional<TClassifiedContours> TakeAreasToMachine(int editFlags);
+std::optional<TClassifiedContours> LeaveOpenContoursOut();       // of those that are in VekAR1.TMP already
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
-// For those commands: what stays open gets no path, and is marked and told. A box says where none is closed.
-TClassifiedContours AreasToMachine();
 bool SelectionIsOneClosedContour();
 
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one

@@ -138,8 +138,9 @@ TVectorArray PathAlong(const TVectorArray& selection, const T& params)
 bool StorePath(const T& params, const TToolRecord& tool)
 {
     if (FollowsLines(params.MillPathKind)) return StoreMachinedPath(PathAlong(ContoursToMachine(), params), params, {tool});
-    const auto [closed, open] = AreasToMachine();
-    if (closed.empty()) return false;
+    const auto areas = LeaveOpenContoursOut();
+    if (!areas) return false;
+    const auto& [closed, open] = *areas;
     const auto originals = DivideOriginals(closed, open);
     return StoreMachinedPath(PathAlong(closed, params), params, {tool, FamilyContours, originals.contours}, originals.staying);
 }

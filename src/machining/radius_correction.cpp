@@ -130,7 +130,9 @@ void LayerRadiusCorrection(const TLayerCorrectionParams& layer)
     const auto tool = ToolToMill(params);
     if (!tool) return;
     if (DrawnContoursCross()) return;
-    auto milled = MillSelection(params, *tool);
+    const auto areas = LeaveOpenContoursOut();             // once more, as that check took their marks away
+    if (!areas) return;
+    auto milled = MillAreas(*areas, params, *tool);
     if (milled.points.empty()) return;
     milled.path.operation = OperationLayerMilling;
     const auto path = InDepthPasses(WithPathHeader(milled.points, params, milled.path), *tool, layer);
