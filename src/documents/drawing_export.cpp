@@ -87,7 +87,7 @@ bool AppendTexts(TCollection& out, const std::vector<size_t>& texts)       // fa
 void AppendRecords(TCollection& out, std::span<const TVectorRecord> layer)
 {
     for (auto record : layer) {
-        if (record.kind == 255) continue;
+        if (record.kind == KindNoOutput) continue;
         if (StartsGroupShape(record)) record = {KindContour, record.x, record.y, 0};
         out.records.push_back(record);
     }
@@ -130,7 +130,7 @@ float NumberToKeep(int layer) { return float(layer + 1); }
 bool IsCutByProperties(const TVectorArray& drawn)
 {
     const auto isCut = [](const TVectorRecord& r) { return r.kind == KindContour && r.z < 0 && r.z != float(MarkAsPath); };
-    return std::ranges::any_of(drawn, isCut) && std::ranges::none_of(drawn, [](const auto& r) { return r.kind == 132 || r.kind == 133; });
+    return std::ranges::any_of(drawn, isCut) && std::ranges::none_of(drawn, [](const auto& r) { return r.kind == KindTurn || r.kind == KindMachineOutput; });
 }
 
 bool AppendCutsInOrder(TCollection& out, TVectorArray drawn, const std::vector<size_t>& texts, int number)

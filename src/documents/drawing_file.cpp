@@ -60,7 +60,7 @@ std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*
 constexpr auto StoredKinds = [] {
     std::array<bool, 256> stored{};
     for (int kind = 0; kind < 256; kind++) stored[kind] = IsPathHeadKind(kind);
-    for (const int kind : {int(KindPoint), int(KindContour), int(KindLine), 17, int(KindCurvePoint), int(KindPenUp), 131, 132, 158})
+    for (const int kind : {KindPoint, KindContour, KindLine, KindCurveEnd, KindCurvePoint, KindPenUp, KindAngles, KindTurn, KindToolZero})
         stored[kind] = true;
     return stored;
 }();
@@ -322,7 +322,7 @@ std::optional<TSldSections> ReadSections(std::string_view file)
 
 // --- layers ---
 
-bool HasPosition(int kind) { return (kind >= KindPoint && kind <= KindLine) || kind == 17 || kind == KindCurvePoint || kind == KindPenUp; }
+bool HasPosition(int kind) { return (kind >= KindPoint && kind <= KindLine) || kind == KindCurveEnd || kind == KindCurvePoint || kind == KindPenUp; }
 
 void ReadLayers(std::string_view section, int layer, TIncomingDrawing& drawing)
 {

@@ -40,7 +40,7 @@ bool AddToDrawing(TIncomingDrawing drawing);
 
 // --- for the readers ---
 // Of tools, and of what turns or switches the machine: their numbers go there as they stand.
-constexpr bool IsForMachine(int kind) { return kind == 131 || kind == 132 || (kind >= KindToolShape && kind <= KindToolZero); }
+constexpr bool IsForMachine(int kind) { return kind == KindAngles || kind == KindTurn || (kind >= KindToolShape && kind <= KindToolZero); }
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record);
 // False: the point is none that a drawing can hold, and is left out. When it was a start, the next point becomes one.
 bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point);

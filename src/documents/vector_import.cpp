@@ -143,10 +143,11 @@ void SwitchLayer(TImport& to, float marker)
 
 void TakeRecord(TImport& to, TVectorRecord record)
 {
-    if (record.kind == 14) record.kind = KindPoint;
+    if (record.kind == KindFirstControl) record.kind = KindPoint;
     switch (record.kind) {
     case KindPathEnd: if (to.previousKind != KindPathEnd) Take(to, record); break;
-    case KindPathHead: case KindPathIndex: case KindToolShape: case 154: case KindToolDepths: case KindToolNumber: case KindToolZero: Take(to, record); break;
+    case KindPathHead: case KindPathIndex:
+    case KindToolShape: case KindToolUnused: case KindToolDepths: case KindToolNumber: case KindToolZero: Take(to, record); break;
     case KindToolCorner: Take(to, {record.kind, record.x, 0, record.z}); break;   // y led to an operation of the drawing that it was made in
     case KindToolName1: case KindToolName2: TakeNamePart(to, record); break;
     case KindToolPlunge:
@@ -154,7 +155,7 @@ void TakeRecord(TImport& to, TVectorRecord record)
         Take(to, record);
         break;
     case KindBoxMin: case KindBoxMax: TakeCorner(to, record); break;
-    case KindPoint: case KindLine: case 17: case KindCurvePoint: case KindPenUp: TakePoint(to, record); break;
+    case KindPoint: case KindLine: case KindCurveEnd: case KindCurvePoint: case KindPenUp: TakePoint(to, record); break;
     case KindContour:
         TakePoint(to, record);
         to.contourBegun = true;
@@ -174,7 +175,8 @@ void TakeRecord(TImport& to, TVectorRecord record)
 bool LooksLikeVectors(const TVectorArray& records)
 {
     const auto known = std::ranges::count_if(records, [](const TVectorRecord& r) {
-        return r.kind == KindLayer || IsPathHeadKind(r.kind) || (r.kind >= KindPoint && r.kind <= KindPenUp) || (r.kind >= 131 && r.kind <= 139);
+        return r.kind == KindLayer || IsPathHeadKind(r.kind) || (r.kind >= KindPoint && r.kind <= KindPenUp) ||
+               (r.kind >= KindAngles && r.kind <= KindProfileHeadEnd);
     });
     return known * 2 > std::ssize(records);
 }
@@ -228,9 +230,9 @@ void ShowNotices(const TImport& import, bool oldHead, bool paths)
 
 bool BeginsWithToolPath(const TVectorArray& records)
 {
-    const size_t more = !records.empty() && records[0].kind == 132;
+    const size_t more = !records.empty() && records[0].kind == KindTurn;
     for (size_t first = more; first <= more + 4; first++)
-        if (BeginsWith(records, first, {KindBoxMin, KindBoxMax, KindPathHead, KindPathIndex, KindToolShape, 151, 152})) return true;
+        if (BeginsWith(records, first, {KindBoxMin, KindBoxMax, KindPathHead, KindPathIndex, KindToolShape, KindToolCorner, KindToolName1})) return true;
     return false;
 }
 

@@ -259,10 +259,9 @@ TVectorArray EllipseOutline(const TEllipseShape& ellipse)
 void AddEllipse(TConstructionState& drawing, const TEllipseShape& ellipse)
 {
     if (ellipse.radiusX == 0 || ellipse.radiusY == 0) return;
-    constexpr uint8_t radii = 20;
     if (!drawing.keepsArcs) return AddOutline(drawing, EllipseOutline(ellipse));
     const TEllipseShape kept{ellipse.centre, std::abs(ellipse.radiusX), std::abs(ellipse.radiusY)};     // its record has the centre left of the start
-    AddOutline(drawing, EllipseOutline(kept), {{radii, float(kept.radiusX), float(kept.radiusY), -1}});
+    AddOutline(drawing, EllipseOutline(kept), {{KindEllipseRadii, float(kept.radiusX), float(kept.radiusY), -1}});
 }
 
 void DrawFullCircleCentreRadius(TConstructionState& drawing)

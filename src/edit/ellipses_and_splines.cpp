@@ -81,11 +81,10 @@ TVectorArray DrawnCurve(const TVectorArray& points)        // behind its first p
 
 TVectorArray CurveRecords(const TVectorArray& points)
 {
-    constexpr uint8_t curveEnd = 17;
     const auto &first = points[0], &second = points[1], &last = points.back(), &beforeLast = points[points.size() - 2];
-    TVectorArray records{{curveEnd, first.x + (second.x - first.x) / 3, first.y + (second.y - first.y) / 3, 0}};
+    TVectorArray records{{KindCurveEnd, first.x + (second.x - first.x) / 3, first.y + (second.y - first.y) / 3, 0}};
     for (size_t i = 1; i < points.size(); i++) records.push_back({KindCurvePoint, points[i].x, points[i].y, 0});
-    records.push_back({curveEnd, last.x, last.y, 0});
+    records.push_back({KindCurveEnd, last.x, last.y, 0});
     records.push_back({KindEmpty, beforeLast.x, beforeLast.y, 0});
     return records;
 }

@@ -119,7 +119,6 @@ void DrawToolAxis(const TProjectedPreview& preview, const TVectorRecord& axis, c
 
 bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, int viewKind)
 {
-    constexpr int toolAxis = 131, pathColour = KindToolCorner, pathDepth = KindToolDepths;
     float depth = ReadToolRecord(file.layer).FEt;
     preview.colourLow = Deepened(LayerColor(file.layer));
     preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);
@@ -129,7 +128,7 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
         if (r.kind == KindPoint && previous.kind == KindContour) PreviewMoveTo(preview, previous.x, previous.y, z);     // a contour begins at its depth
         if (r.kind == KindPoint && previous.kind == KindLine) PreviewLineToByLevel(preview, previous.x, previous.y, z); // straight down behind a tab
         PreviewLineToByLevel(preview, r.x, r.y, z);
-        if (viewKind == 2 && axis.kind == toolAxis) DrawToolAxis(preview, axis, {r.kind, r.x, r.y, z});
+        if (viewKind == 2 && axis.kind == KindAngles) DrawToolAxis(preview, axis, {r.kind, r.x, r.y, z});
         previous = r;
     };
     for (size_t drawn = 0; const auto& r : ReadPaths(file)) {
@@ -145,12 +144,12 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
                 }
                 previous = r;
                 break;
-            case toolAxis: axis = r; break;
-            case pathColour:
+            case KindAngles: axis = r; break;
+            case KindToolCorner:
                 preview.colourLow = Deepened(ColorIndexOfRecord(r));
                 preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);
                 break;
-            case pathDepth: depth = r.y; break;
+            case KindToolDepths: depth = r.y; break;
             case KindToolNumber: firstStart = true; break;
             default: break;
         }
@@ -186,14 +185,14 @@ bool DrawPathFileAsWalls(const TProjectedPreview& preview, const TPathFile& file
 
 bool DrawPathFileTop(const TPathFile& file, const TExtents3D& box)
 {
-    constexpr int pathDepth = 156, fixedColours = 32;
+    constexpr int fixedColours = 32;
     const float span = std::max(box.max.z - box.min.z, 0.001f), scale = float(std::max(PaletteSize - fixedColours, 1)) / span;
     float depth = ReadToolRecord(file.layer).FEt;
     TVectorRecord previous;
     SetCopyMode();
     for (size_t drawn = 0; auto r : ReadPaths(file)) {
         if (StopsAt(drawn)) return false;
-        if (r.kind == pathDepth) depth = r.y;
+        if (r.kind == KindToolDepths) depth = r.y;
         if (r.kind == KindPoint || r.kind == KindContour) r.z = depth;
         if (r.kind == KindPoint) previous.z = depth;
         if (r.kind == KindPoint || r.kind == KindLine) DrawDepthGradientSegment(previous, r, box.min.z, scale);

@@ -22,14 +22,13 @@
 
 static void AddRectangle(TConstructionState& drawing, const TVectorRecord& a, const TVectorRecord& b)
 {
-    constexpr uint8_t size = 24;
     constexpr float marked = -1;
     const float width = std::abs(b.x - a.x), height = std::abs(b.y - a.y);
     if (width == 0 || height == 0) return;
     if (!drawing.keepsArcs) return AddOutline(drawing, RectangleOutline(a, b));
     auto outline = RectangleOutline({KindPoint, std::min(+a.x, +b.x), std::min(+a.y, +b.y), 0}, {KindPoint, std::max(+a.x, +b.x), std::max(+a.y, +b.y), 0});
     outline[0].z = marked;
-    AddOutline(drawing, outline, {{size, width, height, marked}});
+    AddOutline(drawing, outline, {{KindRectangleSize, width, height, marked}});
 }
 
 void DrawRectangle(TConstructionState& drawing, TRectangleMode mode)

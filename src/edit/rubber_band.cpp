@@ -136,10 +136,8 @@ std::optional<std::array<TVectorRecord, 4>> InputBezierCurve()
 {
     const auto line = InputLineTwoPoints();
     if (!line) return {};
-    constexpr uint8_t bezierStart = 16;
     const auto& [start, end] = *line;
     std::array curve{start, PointBetween(start, end, 1 / 3.0), PointBetween(start, end, 2 / 3.0), end};
-    curve[0].kind = bezierStart;
     for (const int control : {1, 2}) {
         const auto unbent = curve[control];
         const auto point = InputPointWithBand(GetProgramText(control == 1 ? 6938 : 6939), [&](const TVectorRecord& cursor) {

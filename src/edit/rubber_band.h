@@ -33,7 +33,7 @@ void AddMarker(TVectorArray& band, int marker, const TVectorRecord& at);
 std::optional<TVectorRecord> InputPointWithSnap(std::string_view prompt);
 struct TTwoPoints { TVectorRecord start, end; };
 std::optional<TTwoPoints> InputLineTwoPoints();
-std::optional<std::array<TVectorRecord, 4>> InputBezierCurve();            // a start of kind 16, two control points, the end
+std::optional<std::array<TVectorRecord, 4>> InputBezierCurve();            // a start, two control points, the end
 
 constexpr int TextAngleIs = 5657;             // "Wi="
 std::string MeasureLineText(const TVectorRecord& from, const TVectorRecord& to, int decimals = 4);      // "dx=3.0000  dy=4.0000  R=5.0000  Wi=53.1301"

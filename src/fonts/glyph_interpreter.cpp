@@ -115,12 +115,12 @@ void Run(TPen& pen, const TVectorRecord& record, float size)
     case KindContour: return MoveTo(pen, record);
     case KindPoint: return LineTo(pen, record);
     case KindArc: return Arc(pen, record, 0.02f * size);
-    case 14: pen.bezier1 = record; return;
-    case 15: pen.bezier2 = record; return;
-    case 16: return Bezier(pen, record);
-    case 17: return SmoothCurve(pen, record);
-    case KindCurvePoint: case 25: pen.controls.push_back(record); return;
-    case 26: return Spline(pen, record);
+    case KindFirstControl: pen.bezier1 = record; return;
+    case KindSecondControl: pen.bezier2 = record; return;
+    case KindBezierEnd: return Bezier(pen, record);
+    case KindCurveEnd: return SmoothCurve(pen, record);
+    case KindCurvePoint: case KindSplineControl: pen.controls.push_back(record); return;
+    case KindSplineEnd: return Spline(pen, record);
     case KindLayer: pen.out.push_back(record); return;
     }
 }

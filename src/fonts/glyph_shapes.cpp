@@ -48,11 +48,11 @@ TVectorArray ReversedContour(const TVectorArray& contour)
     };
     for (const auto& r : std::span(contour).subspan(1)) {
         switch (r.kind) {
-        case GlyphBezierFirst: backwards.push_back(As(GlyphBezierSecond, r)); continue;
-        case GlyphBezierSecond: backwards.push_back(As(GlyphBezierFirst, r)); continue;
-        case GlyphSplineControl: case KindLayer: backwards.push_back(r); continue;
-        case KindPoint: case KindCurvePoint: case GlyphBezierEnd: case GlyphSplineEnd: reach(r, r.kind); break;
-        case GlyphCurveDirection:
+        case KindFirstControl: backwards.push_back(As(KindSecondControl, r)); continue;
+        case KindSecondControl: backwards.push_back(As(KindFirstControl, r)); continue;
+        case KindSplineControl: case KindLayer: backwards.push_back(r); continue;
+        case KindPoint: case KindCurvePoint: case KindBezierEnd: case KindSplineEnd: reach(r, r.kind); break;
+        case KindCurveEnd:
             backwards.push_back(MirroredAt(pen, r));
             break;
         case KindArc:
@@ -172,7 +172,7 @@ TVectorArray WeldedGlyph(const TVectorArray& glyph)
 
 TVectorArray GlyphOfLines(const TVectorArray& drawing)
 {
-    const auto isCurve = [](int kind) { return (kind >= KindArc && kind <= KindCurvePoint) || kind == GlyphSplineControl || kind == GlyphSplineEnd; };
+    const auto isCurve = [](int kind) { return (kind >= KindArc && kind <= KindCurvePoint) || kind == KindSplineControl || kind == KindSplineEnd; };
     const auto isStart = [](const auto& r) { return r.kind == KindContour; };
     TVectorArray lines;
     const auto dropLoneStart = [&] { if (!lines.empty() && isStart(lines.back())) lines.pop_back(); };

@@ -16,7 +16,9 @@ enum TOperation : uint8_t {
     RawRecord = 128,
 };
 
-constexpr uint8_t KindOfLong[] = {26, 25, 18, 17, 16, 15, 14, 11, 10};      // from FirstLong on
+constexpr uint8_t KindOfLong[] = {            // from FirstLong on
+    KindSplineEnd, KindSplineControl, KindCurvePoint, KindCurveEnd, KindBezierEnd, KindSecondControl, KindFirstControl, KindContour, KindPoint,
+};
 
 constexpr float LargestNumber = 100000;
 constexpr float LargestAngle = 16;            // radians; the short form holds up to 655 degrees
@@ -31,10 +33,7 @@ float Plausible(float value, float limit, int& damaged)
 float Hundredths(int value) { return float(value) / 100; }
 float RadiansOfHundredths(int hundredths) { return float(hundredths / 100.0 * (3.14159265358979323846 / 180)); }
 
-bool IsPointKind(int kind)
-{
-    return kind == 10 || kind == 11 || (kind >= 14 && kind <= 18) || kind == 25 || kind == 26;
-}
+bool IsPointKind(int kind) { return std::ranges::find(KindOfLong, kind) != std::end(KindOfLong); }
 
 template <class T>
 void Put(std::string& out, T value) { out.append(reinterpret_cast<const char*>(&value), sizeof(T)); }

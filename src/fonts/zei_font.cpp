@@ -77,7 +77,7 @@ void TCharacterReader::TakePoint(TByteReader& in, bool relative)
     penY = ReadNumber(in) + (relative ? penY : 0);
     if (!relative) penZ = 0;                  // where a flat line lies the file doesn't say
     if (curvePoints < 0 || relative) return Add(draws ? KindPoint : KindContour, float(penX), float(penY));
-    Add(curvePoints++ == 0 ? GlyphCurveDirection : uint8_t(KindCurvePoint), float(penX), float(penY));
+    Add(curvePoints++ == 0 ? KindCurveEnd : KindCurvePoint, float(penX), float(penY));
 }
 
 void TCharacterReader::TakeArc(TByteReader& in)
@@ -129,7 +129,7 @@ bool TCharacterReader::TakeRecord(TByteReader& in)
     case ZeiRectangle: TakeRectangle(in); break;
     case ZeiCurveBegins: curvePoints = 0; break;
     case ZeiCurveEnds:
-        if (curvePoints > 0 && records.back().kind == KindCurvePoint) records.back().kind = GlyphCurveDirection;
+        if (curvePoints > 0 && records.back().kind == KindCurvePoint) records.back().kind = KindCurveEnd;
         curvePoints = -1;
         break;
     case ZeiNothing: case ZeiValue: break;
@@ -241,7 +241,6 @@ void TDrawingWriter::EndFile()
 
 void TDrawingWriter::Take(const TVectorRecord& r)
 {
-    constexpr int valueRecord = 129, feedAndDepth = 156;
     switch (r.kind) {
     case KindContour:
         if (data.size() >= NearlyFull) EndFile();
@@ -253,18 +252,18 @@ void TDrawingWriter::Take(const TVectorRecord& r)
         PutPoint(place, Moves);
         if (r.kind == KindLine) PutStep(r);
         return;
-    case GlyphCurveDirection:
+    case KindCurveEnd:
         if (!inCurve) Put(ZeiCurveBegins, Number(10.02));
         PutPoint(r, Draws);
         if (inCurve) Put(ZeiCurveEnds, "");
         inCurve = !inCurve;
         return;
     case KindCurvePoint: return PutPoint(r, Draws);
-    case feedAndDepth:
+    case KindToolDepths:
         flyingHeight = r.z;
         flatDepth = r.y + r.z;
         [[fallthrough]];
-    case valueRecord: return Put(ZeiValue, std::string(1, char(std::clamp(std::lround(r.x), 0L, 255L))));
+    case KindOldToolDepths: return Put(ZeiValue, std::string(1, char(std::clamp(std::lround(r.x), 0L, 255L))));
     }
 }
 

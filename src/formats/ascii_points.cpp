@@ -9,11 +9,8 @@
 #include "store/raw_curves.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
-#include "vectorops/rounding.h"
 
 namespace {
-
-constexpr uint8_t KindCurveEnd = 17, KindOldFeedAndDepth = 129;
 
 struct TCode { std::string_view letters; uint8_t kind; };
 constexpr TCode Codes[] = {
@@ -22,7 +19,7 @@ constexpr TCode Codes[] = {
     {"B1", KindFirstControl}, {"B2", KindSecondControl}, {"BE", KindBezierEnd}, {"ST", KindCurveEnd}, {"SP", KindCurvePoint},
     {"BT", KindLayer},
     {"W1", KindToolShape}, {"W2", KindToolCorner}, {"W3", KindToolName2}, {"W6", KindToolPlunge},
-    {"W7", KindToolDepths}, {"W7", KindOldFeedAndDepth}, {"W8", KindToolNumber},
+    {"W7", KindToolDepths}, {"W7", KindOldToolDepths}, {"W8", KindToolNumber},
 };
 
 std::string ValuesOf(const TVectorRecord& r, const TToolRecord& tool)

@@ -168,7 +168,7 @@ bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord t
         case KindToolDepths:                               // it may slow the feed; the depths are those of the layer's tool
             (contour.empty() ? out : contour).push_back({r.kind, r.x > 0 ? std::min(+r.x, +tool.VXY) : +tool.VXY, tool.FEt, tool.Off});
             break;
-        case 132: case 133:
+        case KindTurn: case KindMachineOutput:
             finish();
             out.push_back(r);
             break;

@@ -24,7 +24,7 @@ public:
     }
 
 private:
-    void writeFeeds(float plunge, float sideways) { path.insert(path.end(), {{155, 0, 0, plunge}, {156, sideways, tool.FEt, tool.Off}}); }
+    void writeFeeds(float plunge, float sideways) { path.insert(path.end(), {{KindToolPlunge, 0, 0, plunge}, {KindToolDepths, sideways, tool.FEt, tool.Off}}); }
 
     TVectorArray& path;
     float x, y;

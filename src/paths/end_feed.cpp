@@ -70,8 +70,8 @@ void ReduceFeedAtContourEnd(TVectorArray& contour, float sizeLimit, const TToolR
     if (contour.size() < 2 || !IsLargerThan(contour, std::abs(sizeLimit))) return;
     const size_t from = PointBeforeEnd(contour, settings.EndFeedDistance);
     const float slow = std::max(tool.VXY * settings.EndFeedPercent / 100, 0.01f);
-    contour.insert(contour.begin() + from + 1, {156, slow, tool.FEt, tool.Off});
-    contour.push_back({156, tool.VXY, tool.FEt, tool.Off});                    // for whatever follows in the path
+    contour.insert(contour.begin() + from + 1, {KindToolDepths, slow, tool.FEt, tool.Off});
+    contour.push_back({KindToolDepths, tool.VXY, tool.FEt, tool.Off});                    // for whatever follows in the path
 }
 
 void SlowRamps(TVectorArray& path, const TToolRecord& tool, size_t first)

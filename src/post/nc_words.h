@@ -103,7 +103,7 @@ inline constexpr TNcWord NcWords[] = {
     {"start line", [](TNcBlockWriter& nc) { return TextToAnsi(nc.Settings.IsoStartLine); }},
     {"turned StartY", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, -nc.RotaryFactor * StartPoint(nc).y); }},
     {"work offset", [](TNcBlockWriter& nc) { return WorkOffsetWord(nc); }},
-    {"zero Z", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.Kind158Value); }},
+    {"zero Z", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.ToolZero); }},
 
     // --- the blank: the corners of the paths or of the plate, "X<lowest>" with Y and Z ---
     {"5 below", [](TNcBlockWriter& nc) { return FormatNcNumber(nc, nc.PathExtents.min.z - 5); }},
@@ -174,7 +174,7 @@ inline constexpr TNcCondition NcConditions[] = {
     {"M", [](const TNcBlockWriter& nc) { return !ToolChangeMWord(nc).empty(); }},
     {"M00", [](const TNcBlockWriter& nc) { return nc.Options().ToolChangeStyle == 4; }},
     {"M99", [](const TNcBlockWriter& nc) { return nc.Settings.ProgramEndChoice == 2; }},
-    {"angles", [](const TNcBlockWriter& nc) { return nc.HasKind131; }},
+    {"angles", [](const TNcBlockWriter& nc) { return nc.TurnsHead; }},
     {"approaching", [](const TNcBlockWriter& nc) { return !nc.Approach.empty(); }},
     {"at safe height", [](const TNcBlockWriter& nc) { return std::fabs(nc.CurrentPos.z + nc.Settings.SafeHeight) <= 0.001f; }},
     {"coolant due", [](const TNcBlockWriter& nc) { return nc.CoolantPending; }},

@@ -166,7 +166,7 @@ void ScanRecord(TPathScan& scan, const TVectorRecord& record)
         case KindPoint:
         case KindLine: return ScanMove(scan, record);
         case KindPathEnd: scan.behindPath = !nc.PathTools.empty(); return;
-        case KindAngles: nc.HasKind131 = true; return;
+        case KindAngles: nc.TurnsHead = true; return;
         case KindToolShape: tool.SnR = record.x, tool.FrS = record.y, tool.FWi = record.z; return;
         case KindToolCorner: tool.FrK = record.x; return;
         case KindToolName1: tool.FrText = NamePiece(record); return;
@@ -181,7 +181,7 @@ void ScanRecord(TPathScan& scan, const TVectorRecord& record)
             tool.Spd = record.x, tool.StZ = record.y;
             tool.WSt = uint16_t(std::lrint(record.z));
             return FinishTool(scan);
-        case KindToolZero: nc.Kind158Value = record.z; return;
+        case KindToolZero: nc.ToolZero = record.z; return;
     }
 }
 

@@ -87,8 +87,8 @@ struct TNcBlockWriter {
     float FirstOffset = 0;
     TVectorRecord FirstMove;                   // zero when the paths hold none
     TExtents3D PathExtents;                    // min.z is minus the largest depth, max.z is 0
-    bool HasKind131 = false;                   // the paths turn the A and B axes
-    float Kind158Value = 0;
+    bool TurnsHead = false;                    // the paths turn the A and B axes
+    float ToolZero = 0;
     double CutLength = 0;                      // since the tool was called
     double ToolLifeLength = 1e9;
     std::map<int, int> SisterTools;            // what took the place of worn tools

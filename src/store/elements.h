@@ -8,7 +8,10 @@
 #include "services/vector_records.h"
 
 constexpr bool StartsElement(int kind) { return kind == KindContour || kind == KindPenUp || kind == KindContour28; }
-constexpr bool ContinuesElement(int kind) { return kind == KindPoint || kind == KindLine || kind == 17 || kind == KindCurvePoint || kind == 255; }
+constexpr bool ContinuesElement(int kind)
+{
+    return kind == KindPoint || kind == KindLine || kind == KindCurveEnd || kind == KindCurvePoint || kind == KindNoOutput;
+}
 constexpr bool ChangesFeed(int kind) { return kind == KindToolPlunge || kind == KindToolDepths; }     // within an element; also in the head of a path
 constexpr bool StartsGroupShape(const TVectorRecord& r) { return r.kind == KindPoint && r.z <= PenUpDepth; }
 

@@ -15,13 +15,13 @@ void Lower(T& record, float x, float y) { if (x < record.x) record.x = x; if (y 
 template <class T>
 void Raise(T& record, float x, float y) { if (x > record.x) record.x = x; if (y > record.y) record.y = y; }
 
-// Only separate lines have a depth of their own; points get theirs from the path's tool, kind 156.
+// Only separate lines have a depth of their own; points get theirs from the path's tool.
 void WidenByRecord(TExtents3D& box, const TVectorRecord& r)
 {
     switch (r.kind) {
     case KindLine: WidenExtents(box, r); break;
-    case KindPoint: case KindContour: case 17: case KindCurvePoint: WidenExtentsXY(box, r); break;
-    case 156: if (r.y > box.max.z) box.max.z = r.y; break;
+    case KindPoint: case KindContour: case KindCurveEnd: case KindCurvePoint: WidenExtentsXY(box, r); break;
+    case KindToolDepths: if (r.y > box.max.z) box.max.z = r.y; break;
     }
 }
 
@@ -46,23 +46,23 @@ constexpr TNumberRule One{-100000, 100000, 1};
 
 struct TKindRule { uint8_t first, last; TNumberRule x = Length, y = Length, z = Length; };
 constexpr TKindRule KindRules[] = {
-    {1, 1, Length, Length, AsItIs},           // z of 1 and 7 is a whole number
-    {5, 5},
-    {6, 6, One},
-    {7, 7, Length, Length, AsItIs},
-    {10, 12},
-    {13, 13, Length, Angle, Angle},
-    {14, 18},
-    {25, 27},
-    {128, 128, {-1, 50}, AsItIs, AsItIs},
-    {129, 129},
-    {132, 132, Degrees},
-    {133, 133, {0, 3}, {0, 100}},
-    {150, 150},
-    {151, 151, Length, Length, AsItIs},       // a colour
-    {154, 156},
-    {157, 157, {0, 100000}, {-999999, 999999}, {0, 9999}},
-    {158, 158},
+    {KindBoxMin, KindBoxMin, Length, Length, AsItIs},                // a whole number
+    {KindBoxMax, KindBoxMax},
+    {KindPathHead, KindPathHead, One},
+    {KindPathIndex, KindPathIndex, Length, Length, AsItIs},          // a whole number
+    {KindPoint, KindLine},
+    {KindArc, KindArc, Length, Angle, Angle},
+    {KindFirstControl, KindCurvePoint},
+    {KindSplineControl, KindPenUp},
+    {KindLayer, KindLayer, {-1, 50}, AsItIs, AsItIs},
+    {KindOldToolDepths, KindOldToolDepths},
+    {KindTurn, KindTurn, Degrees},
+    {KindMachineOutput, KindMachineOutput, {0, 3}, {0, 100}},
+    {KindToolShape, KindToolShape},
+    {KindToolCorner, KindToolCorner, Length, Length, AsItIs},        // a colour
+    {KindToolUnused, KindToolDepths},
+    {KindToolNumber, KindToolNumber, {0, 100000}, {-999999, 999999}, {0, 9999}},
+    {KindToolZero, KindToolZero},
 };
 
 bool IsDamaged(float value, const TNumberRule& rule)

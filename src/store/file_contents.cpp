@@ -75,7 +75,6 @@ bool ChangeWithUndo(std::string_view name, void (*change)(TVectorArray&))
 bool IsPathRecord(const TVectorRecord& r) { return IsToolKind(r.kind) && (r.kind <= KindToolCorner || r.kind >= KindToolPlunge); }
 bool FileHasPathRecords(std::string_view name) { return AnyRecord(name, IsPathRecord); }
 bool FileHasLines(std::string_view name) { return AnyRecord(name, IsLineRecord); }
-bool FileHasKind131(std::string_view name) { return AnyRecord(name, [](const TVectorRecord& r) { return r.kind == 131; }); }
 bool FileHasProperties(std::string_view name) { return AnyRecord(name, HasProperty); }
 bool FileHasPenUpPoints(std::string_view name) { return AnyRecord(name, StartsGroupShape); }
 

@@ -8,7 +8,10 @@
 
 extern bool ProtectPathsOption, ProtectLinesOption;      // settings: ask before layers with paths or lines are edited
 
-constexpr bool IsPathHeadKind(int kind) { return kind == 1 || (kind >= 5 && kind <= 7) || kind == 9 || (kind >= KindToolShape && kind <= KindToolNumber); }
+constexpr bool IsPathHeadKind(int kind)
+{
+    return kind == KindBoxMin || (kind >= KindBoxMax && kind <= KindPathIndex) || kind == KindPathEnd || (kind >= KindToolShape && kind <= KindToolNumber);
+}
 
 bool IsPathRecord(const TVectorRecord& r);
 bool FileHasPathRecords(std::string_view name);
@@ -16,7 +19,6 @@ bool FileHasLines(std::string_view name);                // kind 12, whatever th
 enum TProtectedContent { ContentPaths = 1, ContentLines = 2, ContentPathHeads = 8 };
 int FileContentFlags(std::string_view name, int asked);  // the first protected content found, of those asked for
 int ScanFileContent(std::string_view name);              // 1 separate lines or rapid moves, 2 tool paths
-bool FileHasKind131(std::string_view name);
 bool FileHasObjectMarkers(std::string_view name);
 bool FileHasProperties(std::string_view name);            // of machining, and relief objects
 bool FileHoldsOnlyPoints(std::string_view name);

@@ -16,15 +16,6 @@ namespace {
 
 constexpr int MostCurveDivisions = 80;
 
-enum TRawKind {
-    RawArc = 13,                              // x radius, y start, z sweep
-    RawControl1 = 14, RawControl2 = 15, RawBezierEnd = 16,
-    RawCurveEnd = 17,                         // gives the direction before the first and behind the last point
-    RawCurvePoint = 18,
-    RawEllipseRadii = 20, RawEllipseArc = 21, // x start, y sweep
-    RawSplineControl = 25, RawSplineEnd = 26,
-};
-
 class TResolver {
 public:
     TResolver(float distance, int options) : tolerance(distance), flags(options) {}
@@ -97,7 +88,7 @@ void TResolver::addArc(double radiusX, double radiusY, double start, double swee
 
 void TResolver::addCurveRecord(const TVectorRecord& r)
 {
-    if (r.kind == RawCurvePoint) {
+    if (r.kind == KindCurvePoint) {
         if (!curve.empty()) curve.push_back({KindPoint, r.x, r.y, current.z});
     } else if (curve.empty()) {
         flushStart(r.z);
@@ -122,7 +113,7 @@ void TResolver::finishCurve()
 
 void TResolver::add(const TVectorRecord& r, const TVectorRecord& next)
 {
-    if (r.kind != RawCurveEnd && r.kind != RawCurvePoint) finishCurve();
+    if (r.kind != KindCurveEnd && r.kind != KindCurvePoint) finishCurve();
     const float strays = std::exchange(arcStrays, 0.0f);
     TVectorArray points;
     switch (r.kind) {
@@ -140,23 +131,23 @@ void TResolver::add(const TVectorRecord& r, const TVectorRecord& next)
         if (flags & RawArcsCloseContours) contourStart = r;
         break;
     case KindPenUp: emit(r); break;
-    case RawArc: addArc(r.x, r.x, r.y, r.z, next); break;
-    case RawEllipseRadii: radii = r; break;
-    case RawEllipseArc:
+    case KindArc: addArc(r.x, r.x, r.y, r.z, next); break;
+    case KindEllipseRadii: radii = r; break;
+    case KindEllipseArc:
         if (radii.x > 0 && radii.y > 0) addArc(radii.x, radii.y, r.x, r.y, next);
         break;
-    case RawControl1: control1 = r; break;
-    case RawControl2: control2 = r; break;
-    case RawBezierEnd: {
+    case KindFirstControl: control1 = r; break;
+    case KindSecondControl: control2 = r; break;
+    case KindBezierEnd: {
         flushStart(r.z);
         const TVectorRecord controls[] = {current, control1, control2, r};
         BezierToPoints(points, controls, CurveDivisions);
         emitCurve(points, 0);
         break;
     }
-    case RawCurveEnd: case RawCurvePoint: addCurveRecord(r); break;
-    case RawSplineControl: splineControls.push_back(r); break;
-    case RawSplineEnd:
+    case KindCurveEnd: case KindCurvePoint: addCurveRecord(r); break;
+    case KindSplineControl: splineControls.push_back(r); break;
+    case KindSplineEnd:
         flushStart(r.z);
         SplineToPoints(points, current, splineControls, r, CurveDivisions);
         splineControls.clear();
@@ -169,7 +160,7 @@ void TResolver::add(const TVectorRecord& r, const TVectorRecord& next)
         break;
     }
     default:
-        if (!IsPathHeadKind(r.kind) && r.kind != 22) break;
+        if (!IsPathHeadKind(r.kind)) break;
         out.push_back(r);
         written = nowhere;                    // a path needs its own start, even where the last one ended
     }

@@ -415,7 +415,7 @@ TExtentsRecord UnionLayerExtents(int flags)
         auto in = OpenVectorFile(file);
         for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
             for (const auto& r : block)
-                if ((r.kind >= KindPoint && r.kind <= KindLine) || r.kind == 17 || r.kind == KindCurvePoint) WidenExtentsXY(box, r);
+                if ((r.kind >= KindPoint && r.kind <= KindLine) || r.kind == KindCurveEnd || r.kind == KindCurvePoint) WidenExtentsXY(box, r);
     }
     const bool empty = box.min.x > box.max.x;
     return empty && !(flags & UnionWithoutPlate) ? PlateExtents : FlatExtents(box);

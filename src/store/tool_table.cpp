@@ -246,7 +246,7 @@ TToolRecord ReadToolFromPathFile(std::string_view name)
 {
     auto in = OpenVectorFile(name);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in)) {
-        const auto head = std::ranges::find(block, 150, &TVectorRecord::kind);
+        const auto head = std::ranges::find(block, KindToolShape, &TVectorRecord::kind);
         if (head != block.end()) return ToolFromHeaderRecords({head, std::min<size_t>(8, block.end() - head)});
     }
     return InitToolRecord(0);

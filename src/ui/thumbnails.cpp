@@ -70,7 +70,7 @@ bool IsMove(const TVectorRecord& point)
 }
 bool IsPlace(const TVectorRecord& record)
 {
-    constexpr uint8_t places[] = {KindPoint, KindContour, KindLine, 14, KindCurvePoint, KindPenUp, KindContour28};
+    constexpr uint8_t places[] = {KindPoint, KindContour, KindLine, KindFirstControl, KindCurvePoint, KindPenUp, KindContour28};
     constexpr float largest = 1e9f;                // beyond that it is no coordinate; nor is what isn't a number
     return std::ranges::find(places, record.kind) != std::end(places) && std::abs(record.x) <= largest && std::abs(record.y) <= largest;
 }

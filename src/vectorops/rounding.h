@@ -16,5 +16,4 @@ TVectorArray RoundedCorners(const TVectorArray& records, const TCornerRounding& 
 // Two or three arcs that make a circle become one of a full turn, counter-clockwise.
 TVectorArray MergeArcsIntoFullCircles(const TVectorArray& records, float tolerance);
 
-constexpr uint8_t KindFirstControl = 14, KindSecondControl = 15, KindBezierEnd = 16;
 TVectorArray ConvertArcsToBeziers(const TVectorArray& records);                // of at most 35 degrees each

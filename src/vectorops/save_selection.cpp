@@ -161,11 +161,10 @@ void SaveSelectionAsProfile()
 
 bool CheckProfileFile(std::string_view name)
 {
-    constexpr uint8_t curveStart = 16;
     const auto profile = ReadVectors(name).value_or(TVectorArray());
     for (size_t i = 1; i < profile.size(); i++) {
         const auto& r = profile[i];
-        if (r.x > profile[i - 1].x - 0.001f && (r.kind == KindPoint || r.kind == curveStart)) continue;
+        if (r.x > profile[i - 1].x - 0.001f && (r.kind == KindPoint || r.kind == KindApex)) continue;
         SetDrawMode(CopyMode, MarkColour);
         DrawPointMarker(1, r.x, r.y);
         ErrorBox(MessageProfileFalls);

@@ -177,7 +177,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a Bezier curve is pulled into shape by its two 
     Plan("@10,10 40,10 @15,20 35,30");
     const auto curve = InputBezierCurve();
     REQUIRE(curve);
-    CHECK(Text({curve->begin(), curve->end()}) == "16(10 10) 10(15 20) 10(35 30) 10(40 10)");
+    CHECK(Text({curve->begin(), curve->end()}) == "11(10 10) 10(15 20) 10(35 30) 10(40 10)");
     Plan("@10,10 40,10 @15,20 esc");
     CHECK_FALSE(InputBezierCurve());
 }

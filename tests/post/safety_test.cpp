@@ -5,7 +5,6 @@
 
 #include "post/any_controller.h"
 #include "post/job.h"
-#include "post/path_body.h"
 #include "services/file_handles.h"
 #include "store/tool_table.h"
 

@@ -5,7 +5,6 @@
 #include "post/moves.h"
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
-#include "post/path_body.h"
 #include "post/tool_words.h"
 
 namespace {

@@ -29,7 +29,7 @@ bool ReadLz1Glyph(std::string_view records, const TLz1Entry& entry, TVectorArray
     for (int i = 0; i < entry.records && !in.failed; i++) {
         const auto r = Read<TVectorRecord>(in);
         const bool known = r.kind == KindPoint || r.kind == KindContour || r.kind == curvePoint || r.kind == curveEnd;
-        const uint8_t kind = r.kind == curvePoint ? uint8_t(KindCurvePoint) : r.kind == curveEnd ? GlyphCurveDirection : r.kind;
+        const uint8_t kind = r.kind == curvePoint ? uint8_t(KindCurvePoint) : r.kind == curveEnd ? KindCurveEnd : r.kind;
         if (known && std::abs(r.x) < farthest && std::abs(r.y) < farthest) glyph.push_back({kind, r.x, r.y, 0});
     }
     return std::ssize(glyph) == entry.records;

@@ -59,10 +59,11 @@ TVectorArray RecordsOfOutline(const std::vector<TOutlinePiece>& outline)
             if (!still) records.push_back({KindPoint, piece.x, piece.y, 0});
             break;
         case TOutlinePiece::Quadratic:
-            records.insert(records.end(), {{25, piece.x1, piece.y1, 0}, {26, piece.x, piece.y, 0}});
+            records.insert(records.end(), {{KindSplineControl, piece.x1, piece.y1, 0}, {KindSplineEnd, piece.x, piece.y, 0}});
             break;
         case TOutlinePiece::Cubic:
-            records.insert(records.end(), {{14, piece.x1, piece.y1, 0}, {15, piece.x2, piece.y2, 0}, {16, piece.x, piece.y, 0}});
+            records.insert(records.end(), {{KindFirstControl, piece.x1, piece.y1, 0}, {KindSecondControl, piece.x2, piece.y2, 0},
+                                           {KindBezierEnd, piece.x, piece.y, 0}});
             break;
         }
         x = piece.x, y = piece.y;

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr uint8_t KindMachineOutput = 133;    // x the mode, y the number
-
 // --- records ---
 
 void MoveAbove(TOutputRun& run, float x, float y)

@@ -3,8 +3,6 @@
 #pragma once
 #include "relief/relief_grid.h"
 
-constexpr uint8_t KindApex = 16;              // the point of a profile that follows the middle curve
-
 struct TGuideCurves { TVectorArray first, second, middle = {}; };          // one polyline each, with heights
 struct TGuideSweep {
     int raster = 2;                           // 0 to 5 from coarse to fine; above that the number of cross-lines itself

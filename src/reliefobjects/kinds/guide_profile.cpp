@@ -5,7 +5,7 @@
 #include <optional>
 #include <utility>
 
-#include "reliefobjects/kernels/guide_surface.h"
+#include "relief/relief_file.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
@@ -34,7 +34,7 @@
 namespace {
 
 constexpr float HalfWidth = 3, HeaderVersion = 7, GuideProfileMark = 3;
-enum THeaderKind : uint8_t { HeaderMark = 135, HeaderApex, HeaderLeft, HeaderRight, HeaderApexAngles };
+enum THeaderKind : uint8_t { HeaderMark = KindProfileHead, HeaderApex, HeaderLeft, HeaderRight, HeaderApexAngles };
 
 std::array<TSectionProfile, 2> HalvesOf(const TGuideProfileParams& v)
 {

@@ -39,6 +39,7 @@ int SectionOf(int type) { return type == ProfileMirror ? SectionMirror : Section
 // --- profile files: the values that made a curve stand before its points ---------------------------
 
 constexpr float HeaderVersion = 7;
+enum THeaderKind : uint8_t { HeaderMark = KindProfileHead, HeaderSize, HeaderStart, HeaderStartOfLine, HeaderEndAngle };
 float TypeMark(int type) { return type == ProfileMirror || type == ProfileLineOfAnyFile ? 1 : 2; }
 
 struct TProfileHeader { bool there = false, valid = true; TSectionValues values; };
@@ -49,14 +50,14 @@ TProfileHeader ReadHeader(std::string_view file, int type, const TSectionValues&
     const auto records = FileThere(file) ? ReadVectors(file).value_or(TVectorArray()) : TVectorArray();
     for (size_t i = 0; i < std::min<size_t>(records.size(), 4); i++) {
         const auto& r = records[i];
-        if (r.kind == 135) {
+        if (r.kind == HeaderMark) {
             header.there = header.valid = r.x >= HeaderVersion && r.y == TypeMark(type);
             if (r.x >= HeaderVersion && !header.valid) InfoBox(GetProgramText(5565));
             if (!header.valid) return header;
         }
-        if (r.kind == 136) header.values.height = r.x, header.values.width = r.y;
-        if (r.kind == 137 || r.kind == 138) header.values.step = r.x, header.values.startAngle = r.y;
-        if (r.kind == 139) header.values.endAngle = r.x;
+        if (r.kind == HeaderSize) header.values.height = r.x, header.values.width = r.y;
+        if (r.kind == HeaderStart || r.kind == HeaderStartOfLine) header.values.step = r.x, header.values.startAngle = r.y;
+        if (r.kind == HeaderEndAngle) header.values.endAngle = r.x;
     }
     return header;
 }
@@ -67,10 +68,10 @@ bool WriteProfile(std::string_view file, int type, const TSectionValues& v)
     const auto profile = BuildArcProfile(SectionOf(type), v);
     if (profile.points.size() < 3) return false;
     TVectorArray records{
-        {135, HeaderVersion, TypeMark(type), 0},
-        {136, v.height, v.width, 0},
-        {uint8_t(type == ProfileLine ? 138 : 137), v.step, v.startAngle, 0},
-        {139, v.endAngle, 0, 0},
+        {HeaderMark, HeaderVersion, TypeMark(type), 0},
+        {HeaderSize, v.height, v.width, 0},
+        {type == ProfileLine ? HeaderStartOfLine : HeaderStart, v.step, v.startAngle, 0},
+        {HeaderEndAngle, v.endAngle, 0, 0},
     };
     Append(records, profile.points);
     return WriteVectorFile(scratch, records) && CopyVectorFile(scratch, file, CopyAnew);

@@ -18,7 +18,7 @@ struct TProfileTable {                        // the members' values are those o
     std::array<float, ProfileSamples> samples{};      // the first repeats the second
 };
 
-constexpr bool IsProfileSkipType(int kind) { return kind >= 135 && kind <= 139; }     // in profile files, but no points
+constexpr bool IsProfileSkipType(int kind) { return kind >= KindProfileHead && kind <= KindProfileHeadEnd; }     // in profile files, but no points
 TVectorArray ReadProfileFile(std::string_view name);  // .LG1, .TMP, .H2R or .PLI; else, or when it can't be read, empty
 TProfileTable ResampleProfile(std::span<const TVectorRecord> points, float xFactor = 1, float heightFactor = 1);      // x ascends
 TProfileTable LoadProfileTable(std::string_view name, float xFactor = 1, float heightFactor = 1);

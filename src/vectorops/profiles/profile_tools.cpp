@@ -195,7 +195,6 @@ void RunPolygonDrawMenu()
 bool CopyProfileToVectorFile(std::string_view source, std::string_view target)
 {
     constexpr size_t mostPoints = 2000;
-    constexpr uint8_t curveStart = 16;
     if (UpperCaseGerman(ExtractFilePart(target, 'E')) != ".TMP") {
         InfoBox(GetProgramText(5651));
         return false;
@@ -208,7 +207,7 @@ bool CopyProfileToVectorFile(std::string_view source, std::string_view target)
     if (FileTypeOfName(source) == KindVectors2D) {
         std::erase_if(*profile, isOther);
         for (auto& r : *profile)
-            if (r.kind == curveStart) r.kind = KindPoint;
+            if (r.kind == KindApex) r.kind = KindPoint;
     } else {
         profile->erase(profile->begin(), std::ranges::find_if_not(*profile, isOther));
     }
