@@ -122,10 +122,6 @@ bool PrepareTool(TCollection& out, int layer)              // false: the user wa
     return true;
 }
 
-// The own number of a layer, for MarkOwnLayers: in the marks of plain layers, in the heads of tool paths, and in an empty record where
-// lines go out without a tool, as a mark would choose one. 0: none is told.
-float NumberToKeep(int layer) { return float(layer + 1); }
-
 // Milling properties may cut a part out: what lies in it comes first, its texts, too. Records that turn or switch the machine keep all in place.
 bool IsCutByProperties(const TVectorArray& drawn)
 {
@@ -147,7 +143,7 @@ bool AppendWithLayerTool(TCollection& out, const TVectorArray& drawn, const std:
     const size_t start = tool.WSt ? StartPathHeader(out.records, number, tool, 0) : out.records.size();
     if (!AppendCutsInOrder(out, drawn, texts, number)) return false;
     if (tool.WSt) FinishPathHeader(out.records, start);
-    else if (out.records.size() > start) out.records.insert(out.records.begin() + start, {KindEmpty, 0, 0, NumberToKeep(number)});
+    else if (out.records.size() > start) out.records.insert(out.records.begin() + start, {KindEmpty, 0, 0, ZOfLayer(number)});
     return true;
 }
 
@@ -172,7 +168,7 @@ bool AppendToolPaths(TCollection& out, const TVectorArray& layer, int number)
 void KeepNumber(TCollection& out, size_t start, int layer)
 {
     for (auto& r : std::span(out.records).subspan(start))
-        if (r.kind == KindPathHead) r.z = NumberToKeep(layer);
+        if (r.kind == KindPathHead) r.z = ZOfLayer(layer);
 }
 
 bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
@@ -351,7 +347,7 @@ bool CollectLayer(TCollection& out, const TVectorArray& layer, int number, int p
     const auto texts = TextsOfLayer(out.texts, number);
     if (layer.empty() && texts.empty()) return true;
     const size_t start = out.records.size();
-    if (!BeginsWithToolPath(layer)) out.records.push_back({KindLayer, float(position), 0, NumberToKeep(number)});
+    if (!BeginsWithToolPath(layer)) out.records.push_back({KindLayer, float(position), 0, ZOfLayer(number)});
     AppendRecords(out, layer);
     KeepNumber(out, start, number);
     return AppendTexts(out, texts);
@@ -413,10 +409,9 @@ bool MarkOwnLayers(std::string_view file)
     };
     for (size_t i = 0; i < collected->size(); i++) {
         auto r = (*collected)[i];
-        const bool beginsPath = r.kind == KindBoxMin && i + 2 < collected->size() && (*collected)[i + 2].kind == KindPathHead;
-        if (beginsPath) mark((*collected)[i + 2].z - 1);
+        if (const auto rest = std::span(*collected).subspan(i); BeginsPath(rest)) mark(LayerOfPath(rest));
         if ((r.kind == KindEmpty && r.z > 0) || (r.kind == KindLayer && r.y == 0)) {
-            mark(r.z > 0 ? r.z - 1 : +r.x);
+            mark(r.z > 0 ? LayerOfZ(r.z) : +r.x);
             continue;
         }
         if (r.kind == KindPathHead) r.z = 0;

@@ -77,7 +77,7 @@ bool KeepPlausibleTools(std::string& layer)
     size_t kept = 0;
     for (auto r = records.begin(); r != records.end(); ++r) {
         if (r->kind == KindToolShape) {
-            const std::span head(r, std::find_if_not(r, r + std::min<ptrdiff_t>(8, records.end() - r), IsToolRecord));
+            const std::span head(r, std::find_if_not(r, r + std::min<ptrdiff_t>(RecordsOfTool, records.end() - r), IsToolRecord));
             if (std::ranges::any_of(head, IsImplausibleToolRecord)) {
                 for (auto& part : head) part = noTool.records[RecordsBeforeTool + part.kind - KindToolShape];
                 plausible = false;

@@ -168,7 +168,8 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const bool isBeam = tool.FEt == 0 && tool.Spd == 0;              // a laser's own: its number says how it burns
-        const TJobTool next{tool, int(job[record - 2].z) - 1, OriginOf(ReadFirstOperation(FindPathSource(job, record)))};
+        const int layer = int(LayerOfPath(std::span(job).subspan(record - RecordsBeforeTool)));
+        const TJobTool next{tool, layer, OriginOf(ReadFirstOperation(FindPathSource(job, record)))};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
                    t.origin.toolRow == next.origin.toolRow && t.origin.tool.FEt == next.origin.tool.FEt;

@@ -37,18 +37,12 @@ std::vector<int> LayersInOrder(int flags)
     return layers;
 }
 
-bool HasPathHead(const TVectorArray& records)
-{
-    return records[0].kind == KindBoxMin && records[1].kind == KindBoxMax && records[2].kind == KindPathHead && records[3].kind == KindPathIndex;
-}
-
 // Complete, whoever wrote it: with its box, its length and its end.
 TVectorArray ReadPath(const std::string& file)
 {
-    constexpr size_t headLength = std::size(TPathHeader{}.records);
     auto path = ReadVectorFile(file);
-    if (path.size() <= headLength) return {};
-    if (!HasPathHead(path)) return path;
+    if (path.size() <= PathHeaderLength) return {};
+    if (!BeginsPath(path)) return path;
     if (path.back().kind != KindPathEnd) path.push_back({KindPathEnd, 0, 0, 0});
     UpdatePathBoxes(path);
     return path;

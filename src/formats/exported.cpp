@@ -14,6 +14,7 @@
 #include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "store/path_moves.h"
 #include "store/tool_table.h"
 #include "ui/forms/file_dialog.h"
@@ -83,7 +84,7 @@ void ExportFile(std::string_view file, std::string_view extension, std::string (
     if (const auto job = BeginExport(file, extension, layers)) WriteExportFile(job->name, write(job->records));
 }
 
-int OwnLayer(const TVectorRecord& mark) { return RoundedWithin(mark.z > 0 ? mark.z - 1 : +mark.x, 0, LayerCount - 1); }
+int OwnLayer(const TVectorRecord& mark) { return RoundedWithin(mark.z > 0 ? LayerOfZ(mark.z) : +mark.x, 0, LayerCount - 1); }
 
 std::optional<int> ToolChosenBy(const TVectorRecord& record)
 {

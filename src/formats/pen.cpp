@@ -155,7 +155,7 @@ void TPen::settleFeeds()
 {
     const auto& tool = path->tool;
     float feed = tool.VXY;
-    auto kept = records.begin() + path->start + std::size(TPathHeader{}.records);
+    auto kept = records.begin() + path->start + PathHeaderLength;
     for (auto r : std::span(kept, records.end())) {
         if (r.kind == KindToolDepths) r = {KindToolDepths, r.x > 0 ? +r.x : +tool.VXY, tool.FEt, tool.Off};
         if (r.kind != KindToolDepths || std::exchange(feed, +r.x) != r.x) *kept++ = r;

@@ -148,7 +148,7 @@ void ShowPathTracks(TVectorArray paths, int colour)
     if (!ViewShows(ViewToolWidthAtDepth))
         for (auto& [tool, record] : CollectPathTools(paths)) {
             tool.FWi = tool.FrK = 0;
-            WriteToolToPathHeader(std::span(paths).subspan(record).first<8>(), tool);
+            WriteToolToPathHeader(std::span(paths).subspan(record), tool);
         }
     const bool ownColours = !ViewShows(ViewContourOffsets);
     DrawVectorArrayWithTool(paths, 0, CopyMode, {}, ownColours ? std::max(colour, 1) : -colour);

@@ -52,7 +52,7 @@ TContourPick PickIn(const TVectorArray& records, size_t place)
     if (!header) return {.tool = ReadToolRecord(CurrentLayer)};
     const auto first = records.begin() + *header;
     return {
-        .tool = ToolFromHeaderRecords(std::span(records).subspan(*header, std::min<size_t>(8, place - *header))),
+        .tool = ToolFromHeaderRecords(std::span(records).subspan(*header)),
         .operation = FindPathSource(records, *header),
         .others = {first + 1, std::find_if(records.begin() + place, records.end(), IsPathBorder)},
     };

@@ -24,7 +24,6 @@
 namespace {
 
 constexpr int Layers = 11;
-constexpr size_t HeadLength = std::size(TPathHeader{}.records);
 constexpr int MessageHasPasses = 526;
 
 struct TRow {
@@ -47,9 +46,9 @@ bool ReadRows(TRows& rows)
     for (size_t i = 0; i < Layers; i++) {
         auto& row = rows.layers[i];
         row = {.passes = stored.Passes[i], .equalSections = stored.Division[i] == 'V', .plungeAngle = stored.PlungeAngle[i]};
-        if (VectorRecordCount(WLayerFileName(int(i))) <= int(HeadLength)) continue;        // also when there is no such file
+        if (VectorRecordCount(WLayerFileName(int(i))) <= PathHeaderLength) continue;       // also when there is no such file
         const auto records = ReadVectorFile(WLayerFileName(int(i)));
-        if (records.size() <= HeadLength || records[RecordsBeforeTool].kind != KindToolShape) continue;
+        if (records.size() <= PathHeaderLength || records[RecordsBeforeTool].kind != KindToolShape) continue;
         row.tool = ToolFromHeaderRecords(std::span(records).subspan(RecordsBeforeTool));
         if (row.tool.DepthPassMark > 0) return ErrorBox(MessageHasPasses), false;
         row.used = true;
@@ -74,11 +73,11 @@ bool CutLayer(int layer, const TRow& row, float extraDepth)
 {
     const auto file = WLayerFileName(layer);
     const auto records = ReadVectorFile(file);
-    TVectorArray output{records.begin(), records.begin() + HeadLength};
+    TVectorArray output{records.begin(), records.begin() + PathHeaderLength};
     auto& mark = output[9];
     if (mark.kind != KindToolPlunge) return ErrorBox(MessageImpossible), true;
     mark.y = 1;
-    const TVectorArray path{records.begin() + HeadLength, records.end()};
+    const TVectorArray path{records.begin() + PathHeaderLength, records.end()};
     float depth = row.tool.FEt;
     for (const auto& r : path)
         if (r.kind == KindLine) depth = std::max(depth, +r.z);

@@ -250,11 +250,10 @@ TExtentsRecord GrowBoxWithPlate(const TExtentsRecord& box, float margin)
 
 void RemoveIsolatedLines()
 {
-    constexpr size_t headLength = std::size(TPathHeader{}.records);
     auto marks = GetParam(CrossingMarksBlock);
     for (int layer = 0; layer < StampClearingLayer; layer++) {
         const auto file = WLayerFileName(layer);
-        if (VectorRecordCount(file) <= int(headLength)) continue;
+        if (VectorRecordCount(file) <= PathHeaderLength) continue;
         const auto records = ReadVectorFile(file);
         auto elements = SplitContours(records);
         const auto isolated = IsolatedLines(elements);

@@ -41,6 +41,11 @@ void DrawExtracted(const TVectorArray& records, int layer)
 
 }  // namespace
 
+bool BeginsPath(std::span<const TVectorRecord> r)
+{
+    return r.size() >= RecordsBeforeTool && r[0].kind == KindBoxMin && r[1].kind == KindBoxMax && r[2].kind == KindPathHead && r[3].kind == KindPathIndex;
+}
+
 TPathHeader BuildPathHeader(int pathIndex, const TToolRecord& tool, float operation)
 {
     return {{
@@ -70,7 +75,7 @@ size_t StartPathHeader(TVectorArray& records, int pathIndex, const TToolRecord& 
 static void UpdatePathBox(std::span<TVectorRecord> path)
 {
     TExtents3D box;
-    for (const auto& r : path.subspan(std::size(TPathHeader{}.records)))
+    for (const auto& r : path.subspan(PathHeaderLength))
         if (ContinuesElement(r.kind) || r.kind == KindContour) WidenExtentsXY(box, r);
     path[0].x = box.min.x, path[0].y = path[3].y = box.min.y;
     path[1] = {KindBoxMax, box.max.x, box.max.y, box.min.x};
@@ -85,12 +90,11 @@ void FinishPathHeader(TVectorArray& records, size_t start)
 
 void UpdatePathBoxes(TVectorArray& records)
 {
-    constexpr ptrdiff_t headLength = std::size(TPathHeader{}.records);
     const auto endsPath = [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; };
-    for (auto head = records.begin(); records.end() - head > headLength;) {
-        const bool isHead = head[0].kind == KindBoxMin && head[1].kind == KindBoxMax && head[2].kind == KindPathHead && head[3].kind == KindPathIndex;
-        const auto end = !isHead ? head + 1 : std::find_if(head + headLength, records.end(), endsPath);
-        if (isHead && end - head > headLength) {
+    for (auto head = records.begin(); records.end() - head > PathHeaderLength;) {
+        const bool isHead = BeginsPath({head, records.end()});
+        const auto end = !isHead ? head + 1 : std::find_if(head + PathHeaderLength, records.end(), endsPath);
+        if (isHead && end - head > PathHeaderLength) {
             UpdatePathBox({head, end});
             if (end != records.end() && end->kind == KindPathEnd) head->z = FloatOfWhole(int32_t(end - head) + 1);
         }

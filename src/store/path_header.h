@@ -1,15 +1,23 @@
-// Tool paths. Each begins with a header of twelve records, which carry its box, its length and its tool,
+// Tool paths. Each begins with a header of records that carry its box, its length and its tool,
 // and ends with a record of its own. A path is built in memory and appended to its layer whole.
 #pragma once
+#include <span>
 #include <string_view>
 
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 
+constexpr int RecordsBeforeTool = 4, RecordsOfTool = 8, PathHeaderLength = RecordsBeforeTool + RecordsOfTool;
 #pragma pack(push, 1)
-struct TPathHeader { TVectorRecord records[12]; };
+struct TPathHeader { TVectorRecord records[PathHeaderLength]; };
 #pragma pack(pop)
-constexpr int RecordsBeforeTool = 4;          // of kind 150; the tool's eight records end the header
+bool BeginsPath(std::span<const TVectorRecord> records);       // with its header
+
+// What is collected for output tells which layer it is from, in the z of a path's KindPathHead, of a layer's KindLayer, and of an empty
+// record before lines that go out without a tool, as a mark would choose one. 0: none is told.
+constexpr float ZOfLayer(int layer) { return float(layer + 1); }
+constexpr float LayerOfZ(float z) { return z - 1; }
+inline float LayerOfPath(std::span<const TVectorRecord> path) { return LayerOfZ(path[2].z); }
 
 enum TPathFamily { FamilyStamps = 10, FamilyContours = 50, FamilyLines = 60, FamilyHoles = 70 };
 

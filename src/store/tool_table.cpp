@@ -230,10 +230,10 @@ void ApplyPathHeaderRecord(const TVectorRecord& r, TToolRecord& tool)
     }
 }
 
-TToolRecord ToolFromHeaderRecords(std::span<const TVectorRecord> records)
+TToolRecord ToolFromHeaderRecords(std::span<const TVectorRecord> path)
 {
     auto tool = InitToolRecord(0);
-    for (const auto& record : records) {
+    for (const auto& record : path.first(std::min<size_t>(PathHeaderLength, path.size()))) {
         ApplyPathHeaderRecord(record, tool);
         if (record.kind == KindToolNumber) break;
     }
@@ -247,20 +247,19 @@ TToolRecord ReadToolFromPathFile(std::string_view name)
     auto in = OpenVectorFile(name);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in)) {
         const auto head = std::ranges::find(block, KindToolShape, &TVectorRecord::kind);
-        if (head != block.end()) return ToolFromHeaderRecords({head, std::min<size_t>(8, block.end() - head)});
+        if (head != block.end()) return ToolFromHeaderRecords({head, block.end()});
     }
     return InitToolRecord(0);
 }
 
-void WriteToolToPathHeader(std::span<TVectorRecord, 8> header, const TToolRecord& tool)
+void WriteToolToPathHeader(std::span<TVectorRecord> path, const TToolRecord& tool)
 {
     const auto written = BuildPathHeader(0, tool, 0);
-    constexpr size_t unnamed = 4, operation = 5;              // records 154 and 155
-    for (size_t i = 0; i < header.size(); i++) {
-        const auto& from = written.records[RecordsBeforeTool + i];
-        const float link = header[i].y;
-        if (i == operation) header[i].z = from.z;
-        else if (i != unnamed) header[i] = from;
-        if (i == 1) header[i].y = std::min(link, -link);
+    for (auto to = path.begin(); const auto& from : std::span(written.records).last<RecordsOfTool>()) {
+        const float link = to->y;
+        if (from.kind == KindToolPlunge) to->z = from.z;
+        else if (from.kind != KindToolUnused) *to = from;
+        if (from.kind == KindToolCorner) to->y = std::min(link, -link);
+        ++to;
     }
 }

@@ -1,5 +1,5 @@
 // The tool table: 200 tools, those of the drawing's layers first (layer n works with tool n), behind them slots for
-// tool groups and modules. A tool path carries a copy of its tool in the records 150 to 157 of its header.
+// tool groups and modules. A tool path carries a copy of its tool in its header.
 #pragma once
 #include <array>
 #include <map>
@@ -44,7 +44,7 @@ void EnsureReliefStartTool(int number);
 // --- tools of paths ---
 TColor ToolColorRGB(int index);                           // as path headers hold it; ColorIndexOfRGB is the way back
 void ApplyPathHeaderRecord(const TVectorRecord& record, TToolRecord& tool);
-TToolRecord ToolFromHeaderRecords(std::span<const TVectorRecord> records);
+TToolRecord ToolFromHeaderRecords(std::span<const TVectorRecord> path);         // or what follows from its KindToolShape on
 TToolRecord ReadToolFromPathFile(std::string_view name);  // of its first path
-// From the record of kind 150 on. The operation that made the path can't change it any more, and only tells what from: its link gets negative.
-void WriteToolToPathHeader(std::span<TVectorRecord, 8> header, const TToolRecord& tool);
+// From the path's KindToolShape on. The operation that made the path can't change it any more, and only tells what from: its link gets negative.
+void WriteToolToPathHeader(std::span<TVectorRecord> path, const TToolRecord& tool);

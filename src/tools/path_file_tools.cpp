@@ -97,8 +97,8 @@ float LengthOfPath(std::span<const TVectorRecord> records, float depth)
 std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
 {
     std::vector<TPathTool> paths;
-    for (size_t i = RecordsBeforeTool; i + 8 <= records.size(); i++)
-        if (records[i].kind == KindToolShape) paths.push_back({ToolFromHeaderRecords({&records[i], 8}), int(i)});
+    for (size_t i = RecordsBeforeTool; i + RecordsOfTool <= records.size(); i++)
+        if (records[i].kind == KindToolShape) paths.push_back({ToolFromHeaderRecords(std::span(records).subspan(i)), int(i)});
     return paths;
 }
 
@@ -153,9 +153,9 @@ void EditPathFileTools(std::string_view name, int index)
     for (size_t i = paths.size(); i-- > 0;) {              // from the end: tabs may get more records
         const bool changed = std::memcmp(&paths[i].Tool, &tools[i], sizeof(TToolRecord)) != 0;
         if (!changed) continue;
-        const auto head = records->begin() + paths[i].Record, first = head + 8;
+        const auto head = records->begin() + paths[i].Record, first = head + RecordsOfTool;
         const auto last = std::find_if(first, records->end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; });
-        WriteToolToPathHeader(std::span(head, first).first<8>(), tools[i]);
+        WriteToolToPathHeader({head, first}, tools[i]);
         TVectorArray points(first, last);
         const auto before = CutOf(paths[i].Tool);
         passes |= FollowTool(points, {&before, 1}, CutOf(tools[i]));

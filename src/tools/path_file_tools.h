@@ -9,7 +9,7 @@
 
 struct TPathTool {
     TToolRecord Tool;
-    int Record = 0;                            // of kind 150; the path begins RecordsBeforeTool earlier
+    int Record = 0;                            // its KindToolShape; the path begins RecordsBeforeTool earlier
 };
 std::vector<TPathTool> CollectPathTools(const TVectorArray& records);
 // What is cut before the first path or between two has no tool: a layer without one, or lines drawn beside its paths. From first up to last.

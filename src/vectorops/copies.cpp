@@ -317,9 +317,9 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
         records.erase(records.begin(), records.begin() + 2);
         if (!WriteVectorFile(file, records)) return false;
     }
-    constexpr ptrdiff_t headLength = 12;      // 3-D and relief paths have one for all, unless their depth grows from path to path
+    // 3-D and relief paths have one head for all, unless their depth grows from path to path.
     if (family != DrawingLayers && CollectPathTools(records).size() <= 1)
-        records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
+        records.erase(records.begin(), records.begin() + std::min<ptrdiff_t>(PathHeaderLength, std::ssize(records)));
     return AppendCopies(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); },
                         [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
 }

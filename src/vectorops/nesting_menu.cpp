@@ -166,8 +166,7 @@ void ShowToolOfPart(const TVectorArray& part, TPopupWindowRecord& window)
     window.Y1 = WorkTop, window.Y2 = WorkTop + height;
     OpenPopupWindow(window);
     DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(1257));
-    const auto header = std::span(part).first(std::min(part.size(), std::size(TPathHeader{}.records)));
-    DrawToolSketch(window.X1 + frame, window.Y1 + title, window.X2 - frame, window.Y2 - frame, ToolFromHeaderRecords(header));
+    DrawToolSketch(window.X1 + frame, window.Y1 + title, window.X2 - frame, window.Y2 - frame, ToolFromHeaderRecords(part));
 }
 
 // For as long as the button is held.

@@ -119,7 +119,7 @@ std::vector<TVectorArray> PartsOfLayer(const TVectorArray& records)
         stretch.clear();
     };
     for (size_t i = 0; i < records.size(); i++) {
-        const bool beginsPath = records[i].kind == KindBoxMin && i + 2 < records.size() && records[i + 2].kind == KindPathHead;
+        const bool beginsPath = BeginsPath(std::span(records).subspan(i));
         if (beginsPath || records[i].kind == KindPathEnd) endStretch(), isPath = beginsPath;
         stretch.push_back(records[i]);
     }

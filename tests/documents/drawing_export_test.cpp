@@ -128,9 +128,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with paths, every layer gets the head of its t
 
     CHECK(WriteLayersForExport(SelectionFile, {2, 4}, true));
     const auto records = ReadVectorFile(SelectionFile);
-    REQUIRE(records.size() == 12 + 4 + 1 + path.size());
-    CHECK(Text({records.begin() + 12, records.begin() + 17}) == "11(1 1) 10(2 2) 11(4 4) 10(5 5) 9(0 0)");
-    CHECK(ToolFromHeaderRecords(std::span(records).subspan(4, 8)).WSt == 5);
+    REQUIRE(records.size() == PathHeaderLength + 4 + 1 + path.size());
+    CHECK(Text({records.begin() + PathHeaderLength, records.begin() + PathHeaderLength + 5}) == "11(1 1) 10(2 2) 11(4 4) 10(5 5) 9(0 0)");
+    CHECK(ToolFromHeaderRecords(records).WSt == 5);
     CHECK(MarkOwnLayers(SelectionFile));
     const auto marked = ReadVectorFile(SelectionFile);
     CHECK(Text({marked[0], marked[18]}) == "128(2 0) 128(4 0)");
@@ -201,7 +201,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "marked contours are cut beside their line, in 
         WriteVectorFile("Layer0.TMP", TVectorArray{Start(100, 50, float(c.mark)), P(140, 50), P(140, 90), P(100, 90), P(100, 50)});
         REQUIRE(WriteLayersForExport(SelectionFile, {0}, true));
         const auto records = ReadVectorFile(SelectionFile);
-        const TVectorArray path{records.begin() + 12, records.end()};
+        const TVectorArray path{records.begin() + PathHeaderLength, records.end()};
         const auto box = VectorArrayExtents3D(path);
         CHECK(Text({box.min, box.max}) == std::string(c.cut));
     }
@@ -236,7 +236,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "neither an object's outline nor a stray depth 
         REQUIRE(WriteLayersForExport(SelectionFile, {0}, true));
         CHECK(Script::Done());
         const auto records = ReadVectorFile(SelectionFile);
-        CHECK(Text({records.begin() + 12, records.end()}) == c.cut);
+        CHECK(Text({records.begin() + PathHeaderLength, records.end()}) == c.cut);
     }
 }
 

@@ -132,7 +132,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose row of the tool list has changed 
         const auto lines = JudgeJob(path).lines;
         REQUIRE(lines.size() == (*c.line ? 1 : 0));
         if (*c.line) CHECK_MESSAGE(lines[0].starts_with(c.line), lines[0]);
-        WriteToolToPathHeader(std::span(path).subspan(RecordsBeforeTool).first<8>(), c.now);           // the user has the path follow
+        WriteToolToPathHeader(std::span(path).subspan(RecordsBeforeTool), c.now);                      // the user has the path follow
         CHECK(JudgeJob(path).lines.empty());
     }
 }

@@ -86,7 +86,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "from the drawing to a file: layers, format, na
     LayerWindowProc = nullptr;
     const auto records = ReadVectorFile("Job.LG1");
     REQUIRE(records.size() == 16);
-    CHECK(Text({records.begin() + 12, records.end()}) == "11(20 20) 10(90 20) 10(90 80) 9(0 0)");
+    CHECK(Text({records.begin() + PathHeaderLength, records.end()}) == "11(20 20) 10(90 20) 10(90 80) 9(0 0)");
     CHECK(Text(ReadVectorFile("Layer2.TMP")) == "11(20 20) 10(90 20) 10(90 80)");
 }
 

@@ -75,17 +75,17 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a ZEI project has a letter for each path, and 
         paths.insert(paths.end(), path.begin(), path.end());
     REQUIRE(WriteZeiProject(paths, "PLATTE.ZEI"));
     auto back = ReadZeiProject("PLATTS01.ZEI").records;
-    CHECK(+ToolFromHeaderRecords(std::span(back).first(12)).FEt == 2);
+    CHECK(+ToolFromHeaderRecords(back).FEt == 2);
     std::erase_if(back, [](const auto& r) { return r.kind < KindPathEnd || r.kind > KindLine; });
     CHECK(Text(back) == "11(5 5) 12(5 5 0.5) 12(6 5 2) 9(0 0) 11(1 1) 10(2 1) 11(1 3) 10(2 3) 9(0 0)");
 
     REQUIRE(WriteZeiProject(PathOf(0, {Start(1, 1), Line(2, 1, 0.4f), Start(1, 3), P(2, 3), Line(3, 3, 0.5f)}), "TABS.ZEI"));
     const auto tabs = ReadZeiProject("TABS101.ZEI").records;
-    CHECK(+ToolFromHeaderRecords(std::span(tabs).first(12)).FEt == 0);       // one rises from a flat line, so that lies deeper than 0.4
+    CHECK(+ToolFromHeaderRecords(tabs).FEt == 0);                        // one rises from a flat line, so that lies deeper than 0.4
 
     REQUIRE(WriteZeiProject(PathOf(0, {Start(1, 1), P(2, 1), Start(1, 3), Line(1, 3, 0.4f), Line(3, 3, 0.4f)}), "LINE.ZEI"));
     const auto flatBesideLine = ReadZeiProject("LINE101.ZEI").records;
-    CHECK(+ToolFromHeaderRecords(std::span(flatBesideLine).first(12)).FEt == 0);       // the flat line doesn't rise to the other one
+    CHECK(+ToolFromHeaderRecords(flatBesideLine).FEt == 0);              // the flat line doesn't rise to the other one
 
     auto withEmptyPath = PathOf(1, {});
     withEmptyPath.insert(withEmptyPath.end(), paths.begin(), paths.end());

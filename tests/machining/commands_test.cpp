@@ -281,7 +281,7 @@ TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, which only replac
         if (round > 0) continue;
         auto records = Layer(Target);
         const auto [tool, record] = CollectPathTools(records).back();
-        WriteToolToPathHeader(std::span(records).subspan(size_t(record)).first<8>(), tool);             // as "Change tool" does
+        WriteToolToPathHeader(std::span(records).subspan(size_t(record)), tool);                        // as "Change tool" does
         WriteVectorFile(LayerFileName(Target), records);
     }
     auto path = Layer(Target);

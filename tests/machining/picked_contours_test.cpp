@@ -164,7 +164,7 @@ TEST_CASE_FIXTURE(TPicker, "an approach out of the part that was milled is asked
             CurrentLayer = Target;
             auto paths = Paths();
             const auto [tool, record] = CollectPathTools(paths).at(0);
-            WriteToolToPathHeader(std::span(paths).subspan(size_t(record)).first<8>(), tool);           // by hand; it is the same path
+            WriteToolToPathHeader(std::span(paths).subspan(size_t(record)), tool);                      // by hand; it is the same path
             WriteVectorFile(LayerFileName(Target), paths);
             const auto before = Text(Paths());
             settings.ApproachSide = side;

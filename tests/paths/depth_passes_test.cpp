@@ -167,7 +167,7 @@ TEST_CASE("a helical hole goes down in turns already, and gets no more than the 
         settings.GoesDownInTurns = int16_t(inTurns);
         const std::string_view data{reinterpret_cast<const char*>(&settings), sizeof settings};
         LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, helix, data, helix));
-        WriteToolToPathHeader(std::span(path).subspan(RecordsBeforeTool).first<8>(), ToolOfDepth(2));  // also when its tool was changed
+        WriteToolToPathHeader(std::span(path).subspan(RecordsBeforeTool), ToolOfDepth(2));             // also when its tool was changed
         const auto passes = CutInDepthPasses(path, ToolOfDepth(2), {.extraDepth = 0.2f, .infeed = 1});
         REQUIRE(passes);
         const auto ways = SplitContours(*passes);

@@ -32,7 +32,7 @@ TEST_CASE_FIXTURE(TMainScreen, "the path layers are cut in passes, each in its o
     CHECK(lifts(2) == 1);
     CHECK(lifts(5) == 2);
     const auto ramped = ReadVectorFile(WLayerFileName(5));
-    CHECK(FarthestCut({ramped.begin() + 12, ramped.end()}, square) < 0.001);
+    CHECK(FarthestCut({ramped.begin() + PathHeaderLength, ramped.end()}, square) < 0.001);
     CHECK(FastestRamp(ramped, 0) == doctest::Approx(1).epsilon(0.03));         // as it may plunge
 
     const auto before = ReadVectorFile(WLayerFileName(0));

@@ -109,7 +109,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "in path layers, single lines that lead nowhere
     AppendVectorFile(WLayerFileName(1), path + joined + lone);
     RemoveIsolatedLines();
     const auto left = ReadVectorFile(WLayerFileName(1));
-    CHECK(Text({left.begin() + 12, left.end()}) == Text(path + joined));
+    CHECK(Text({left.begin() + PathHeaderLength, left.end()}) == Text(path + joined));
     const auto marks = GetParam(CrossingMarksBlock);
     CHECK(+marks.count == 1);
     CHECK(+marks.x[0] == 90);

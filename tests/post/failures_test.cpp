@@ -33,7 +33,7 @@ TVectorArray LongJob()
 TVectorArray WithLayerMark(float mark)
 {
     auto paths = SmallJob();
-    paths.insert(paths.begin() + 12, {KindLayer, 0, mark, 0});
+    paths.insert(paths.begin() + PathHeaderLength, {KindLayer, 0, mark, 0});
     return paths;
 }
 

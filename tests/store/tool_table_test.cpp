@@ -29,7 +29,7 @@ TEST_CASE("a tool comes back from the header of its path")
     other.FrText = "Ein Name von 25 Zeichen..";
     other.ToolColor = 12, other.VXY = 3;
     records[2 + 5].y = 268;                    // led to a recorded operation
-    WriteToolToPathHeader(std::span(records).subspan(2 + RecordsBeforeTool).first<8>(), other);
+    WriteToolToPathHeader(std::span(records).subspan(2 + RecordsBeforeTool), other);
     WriteVectorFile("Layer0.TMP", records);
     tool = ReadToolFromPathFile("Layer0.TMP");
     CHECK(std::string_view(tool.FrText) == "Ein Name von 25 Zeic");

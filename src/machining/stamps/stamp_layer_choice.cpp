@@ -37,7 +37,7 @@ TLayerButton ButtonOf(int layer)
 {
     constexpr size_t lookedAt = 500;
     const auto file = WLayerFileName(layer);
-    auto records = VectorRecordCount(file) > int(std::size(TPathHeader{}.records)) ? ReadVectorFile(file) : TVectorArray{};
+    auto records = VectorRecordCount(file) > PathHeaderLength ? ReadVectorFile(file) : TVectorArray{};
     records.resize(std::min(records.size(), lookedAt));
     const auto find = [&](uint8_t kind) { return std::ranges::find(records, kind, &TVectorRecord::kind); };
     const std::string content = records.empty() ? "-" : find(KindLine) != records.end() ? "3D" : "2D";

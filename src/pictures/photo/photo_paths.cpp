@@ -160,9 +160,8 @@ static TReliefGrid CellsOfPixels(const TReliefGrid& fine)
 void ShowPathsAsRelief(const TVectorArray& path, bool lit, bool byLaser)
 {
     constexpr int finest = 0;
-    constexpr size_t headLength = std::size(TPathHeader{}.records);
-    if (path.size() <= headLength) return;
-    auto tool = ToolFromHeaderRecords(std::span(path).first(headLength));
+    if (path.size() <= PathHeaderLength) return;
+    auto tool = ToolFromHeaderRecords(path);
     if (byLaser) tool.FWi = LeastFlankAngle;  // its lines lie closer together than that tool is wide, which takes minutes to mill
     const auto moves = MovesOfPath(path);
     const auto photo = ReadCurrentReliefHeader();
