@@ -53,9 +53,6 @@ struct TOperationHead { int32_t position, kind, isInLayer, dataSize, inputSize, 
 #pragma pack(pop)
 static_assert(sizeof(TJobChoice) == 307 && sizeof(TOperationHead) == 24);
 
-template <class T>
-std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*>(&record), sizeof record}; }
-
 // What a drawing keeps; the other kinds are curves on their way to become points.
 constexpr auto StoredKinds = [] {
     std::array<bool, 256> stored{};
@@ -101,7 +98,7 @@ void AppendLayers(std::string& file)
         const auto records = WholeLayer(layer);
         if (records.empty()) continue;
         file += BytesOf(TVectorRecord{KindLayer, float(layer), 0, 0});
-        const std::string_view bytes(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
+        const auto bytes = BytesOf(records);
         AppendRecords(bytes, [](const TVectorRecord& r) { return StoredKinds[r.kind]; }, &file, [&](const TVectorRecord&) { return &file; });
     }
 }

@@ -32,8 +32,6 @@ namespace {
 constexpr int MessageIncomplete = 5;
 constexpr std::string_view OldWorkNote = "VekAlt.DAT";      // while it is there, relief, scan and paths are the former drawing's
 
-std::string BytesOf(const TVectorArray& records) { return {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}; }
-
 int HighestLayerOf(const TIncomingDrawing& drawing)
 {
     int highest = LayerCount - 1;
@@ -193,7 +191,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
         const auto name = LayerFileName(layer);
         const auto there = FileThere(name) ? ReadVectors(name) : TVectorArray();
         if (!there) return false;
-        files.push_back({name, BytesOf(*there) + records});
+        files.push_back({name, std::string(BytesOf(*there)) + records});
     }
     if (!drawing.texts.empty()) {
         auto store = ReadTextStore();
@@ -211,7 +209,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record)
 {
     drawing.hasToolRecords = drawing.hasToolRecords || IsForMachine(record.kind);
-    drawing.layers[layer].append(reinterpret_cast<const char*>(&record), sizeof record);
+    drawing.layers[layer].append(BytesOf(record));
 }
 
 bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point)

@@ -256,7 +256,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
 
 TJobAnswer AskAboutJob(const TJobFindings& found)
 {
-    constexpr int output = 193, goOn = 15;
+    constexpr int output = 193;
     if (found.lines.empty()) return TJobAnswer::GoOn;
     std::string message;
     for (const auto& line : found.lines) message += line + "\r\n";
@@ -266,7 +266,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found)
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = int(answers.size());  // what F1 takes, too, as it accepts dialogs
-    const int chosen = ShowChoiceBox(GetProgramText(output), message + GetProgramText(goOn), buttons, harmless, 1, harmless);
+    const int chosen = ShowChoiceBox(GetProgramText(output), message + GetProgramText(MessageGoOn), buttons, harmless, 1, harmless);
     return chosen == 0 ? TJobAnswer::Cancel : answers[size_t(chosen) - 1];
 }
 

@@ -2,6 +2,7 @@
 
 #include "paths/hole_properties.h"
 #include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "store/elements.h"
 #include "store/file_contents.h"
 #include "store/object_properties.h"
@@ -19,7 +20,7 @@ std::string PointsOf(const TVectorArray& records, const TElementRange& range)
 {
     TVectorArray element(records.begin() + range.first, records.begin() + range.last);
     if (element[0].kind == KindContour) element[0].z = 0;
-    return {reinterpret_cast<const char*>(element.data()), element.size() * sizeof(TVectorRecord)};
+    return std::string(BytesOf(element));
 }
 
 }  // namespace

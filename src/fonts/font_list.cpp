@@ -290,7 +290,7 @@ std::string ReadFontTitle(std::string_view file)
 
 void WriteFontHeaderFile(std::string_view file)
 {
-    if (!file.empty()) WriteWholeFile(file, {reinterpret_cast<const char*>(&FontHeader), sizeof(FontHeader)});
+    if (!file.empty()) WriteWholeFile(file, BytesOf(FontHeader));
 }
 
 std::string FontTitleSortKey(std::string_view title)

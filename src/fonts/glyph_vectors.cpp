@@ -5,6 +5,7 @@
 
 #include "fonts/hze_font.h"
 #include "services/byte_reader.h"
+#include "services/whole_files.h"
 
 namespace {
 
@@ -36,7 +37,7 @@ float RadiansOfHundredths(int hundredths) { return float(hundredths / 100.0 * (3
 bool IsPointKind(int kind) { return std::ranges::find(KindOfLong, kind) != std::end(KindOfLong); }
 
 template <class T>
-void Put(std::string& out, T value) { out.append(reinterpret_cast<const char*>(&value), sizeof(T)); }
+void Put(std::string& out, T value) { out.append(BytesOf(value)); }
 
 // False at the end of the program.
 bool ReadRecord(TByteReader& in, TVectorRecord& record, int& damaged)

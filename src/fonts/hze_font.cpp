@@ -186,7 +186,7 @@ std::string AskFontTargetName(std::string_view name)
 
 bool SaveFont(std::string_view file)
 {
-    const auto bytes = [](const auto& record) { return std::string_view(reinterpret_cast<const char*>(&record), sizeof(record)); };
+    const auto bytes = [](const auto& record) { return BytesOf(record); };
     std::string whole(bytes(FontHeader));
     whole += GlyphData;
     if (ClassTableUsed) whole += bytes(ClassTable);

@@ -6,6 +6,7 @@
 #include "fonts/glyph_shapes.h"
 #include "fonts/glyph_vectors.h"
 #include "services/byte_reader.h"
+#include "services/whole_files.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 
@@ -234,7 +235,7 @@ void TDrawingWriter::EndFile()
 {
     TZeiHeader header;
     for (int slot = ZeiDrawingCharacter - FirstGlyph + 1; slot <= SlotCount; slot++) header.entries[slot].offset = uint16_t(data.size());
-    files.push_back(std::string(reinterpret_cast<const char*>(&header), sizeof header) + data + '\0');
+    files.push_back(std::string(BytesOf(header)) + data + '\0');
     tooLarge = tooLarge || files.back().size() > LongestFile || files.size() > MostFiles;
     data.clear();
 }

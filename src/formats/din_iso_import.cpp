@@ -538,7 +538,7 @@ void ImportDinIsoProgram()
     PrintStatusLine(-1, GetProgramText(messageReading));
     if (!ReadWatched(file->bytes, [&] { program = ReadDinIsoProgram(file->bytes, *options, name.base + name.extension); })) NoteEsc(program.imported);
     RefreshStatusLine();
-    if (!AcceptImport(program.imported) || (program.usesK && !AskYesNo(TextLines({2323, 15})))) return;
+    if (!AcceptImport(program.imported) || (program.usesK && !AskGoOn({2323}))) return;
     OfferTopAtZero(program.imported.records, program.highestCut);
     AddImportToDrawing(program.imported);
 }

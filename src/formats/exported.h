@@ -35,4 +35,4 @@ TVectorArray WithDepthsThroughout(const TVectorArray& records);              // 
 TArc ArcAsWritten(const TVectorRecord& arc, int decimals);                   // its radius, and its angles in degrees, rounded to so many
 
 template <class T>
-void AddBytes(std::string& bytes, const T& record) { bytes.append(reinterpret_cast<const char*>(&record), sizeof record); }
+void AddBytes(std::string& bytes, const T& record) { bytes.append(BytesOf(record)); }

@@ -236,9 +236,9 @@ bool ChoosePrinterForDrawing()
 // True to scale, a page may be too small, and what is missing at its sides is easily overlooked.
 bool MayBeCutOff(const TExtentsRecord& printed, const TExtentsRecord& page)
 {
-    constexpr int largerThanPage = 6954, goOn = 15;
+    constexpr int largerThanPage = 6954;
     const bool fits = printed.min.x >= page.min.x && printed.min.y >= page.min.y && printed.max.x <= page.max.x && printed.max.y <= page.max.y;
-    return fits || AskYesNo(TextLines({largerThanPage, goOn}));
+    return fits || AskGoOn({largerThanPage});
 }
 
 // Around the middle of the plate.

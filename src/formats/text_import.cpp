@@ -128,9 +128,9 @@ bool CorrectAndNumberRecords(std::string_view source, std::vector<std::string> l
 
 bool LoadSpreadsheetText()
 {
-    constexpr int notAllTaken = 4001, tableIsReplaced = 4002, goOn = 15, noTabs = 4003, anyFile = 10;
+    constexpr int notAllTaken = 4001, tableIsReplaced = 4002, noTabs = 4003, anyFile = 10;
     auto settings = ReadSettings();
-    const auto question = TextLines({notAllTaken, tableIsReplaced, goOn});
+    const auto question = TextLines({notAllTaken, tableIsReplaced, MessageGoOn});
     if (settings.LastRecord < settings.RecordCount && !AskYesNo(question)) return false;
     const auto file = ChooseListFile(".TXT", anyFile);
     if (file.empty()) return false;

@@ -117,8 +117,8 @@ void TJogDialog::Store(int axis)
 
 void TJogDialog::Confirm()
 {
-    constexpr int nothingStored = 855, goOn = 15;
-    if (stored != given || AskYesNo(TextLines({nothingStored, goOn}))) Accept();
+    constexpr int nothingStored = 855;
+    if (stored != given || AskGoOn({nothingStored})) Accept();
 }
 
 void TJogDialog::SetHold(bool on)

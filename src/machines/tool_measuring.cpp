@@ -125,7 +125,7 @@ bool TeachMeasuringPoint(TMachineRecord& machine, bool parksAroundPause, bool as
 bool TeachMeasuringSurface(TMachineRecord& machine, bool parksAroundPause, bool asksToPark)
 {
     const float length = ToolLength(machine, machine.CurrentTool);
-    if (length <= 0 && !AskYesNo(TextLines({1238, 1239, 15}))) return false;
+    if (length <= 0 && !AskGoOn({1238, 1239})) return false;
     const auto touch = TeachAtMeasuringPoint(machine, {.Title = GetProgramText(932), .Axes = AxisZ, .Extra = JogMeasures}, parksAroundPause, asksToPark);
     if (!touch || touch->z <= 0) return false;
     machine.MeasureReferenceZ = touch->z + length;

@@ -202,7 +202,7 @@ std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings&
     const auto turned = StartingNearest(pick.contour, pick.at);
     if (!turned) return refuse(messageNoLine);
     if (CutsTab(*turned, settings, pick.tool)) return refuse(messageCutsTab);
-    if (CutsIntoPart(pick, settings) && !AskYesNo(TextLines({6137, 6138, 15}))) return {};
+    if (CutsIntoPart(pick, settings) && !AskGoOn({6137, 6138})) return {};
     const auto path = WithApproach(*turned, settings, pick.tool);
     if (!HasRoom(path, *turned, pick.others, settings)) return refuse(messageNoRoom);
     return path;

@@ -157,7 +157,7 @@ void AppendPlateOutline()
 void ClearingStrategyCommand()
 {
     if (!ReturnSelectionToLayer()) return;
-    if (VectorRecordCount(CurrentLayerFile()) > 0 && !AskYesNoTwoLines(GetProgramText(1253), GetProgramText(15))) return;
+    if (VectorRecordCount(CurrentLayerFile()) > 0 && !AskGoOn(GetProgramText(1253))) return;
     auto menu = MenuAtCursor(1418);
     menu.HintLines = {ToolLabel(ReadToolRecord(CurrentLayer))};        // whose depth the whole plate gets
     RunOperationMenu(menu, {

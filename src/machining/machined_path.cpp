@@ -72,7 +72,7 @@ bool AppendToLayers(const std::vector<TLayerPaths>& paths)
         const auto name = LayerFileName(layer);
         files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
         if (ErrorCode > 0) return false;
-        files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
+        files.back().bytes.append(BytesOf(records));
     }
     if (!ReplaceFiles(files)) return false;
     for (const auto& changed : layers) UpdateLayerCount(changed.first), LetLayerGoOut(changed.first);
@@ -97,13 +97,13 @@ static bool OnlyTabsHaveDepths()
 
 bool TakeContoursToMachine(int editFlags)
 {
-    constexpr int messageNoTabs = 6180, goOn = 15;
+    constexpr int messageNoTabs = 6180;
     ErrorCode = 0;
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut();
     if (ErrorCode != 0) return false;
     if ((editFlags & EditAsksLines) && OnlyTabsHaveDepths()) {
-        if (!AskYesNo(TextLines({messageNoTabs, goOn}))) return false;
+        if (!AskGoOn({messageNoTabs})) return false;
         editFlags &= ~EditAsksLines;
     }
     return ConfirmVectorFileEdit(SelectionFile, editFlags);

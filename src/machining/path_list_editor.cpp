@@ -54,7 +54,7 @@ TVectorArray InputOf(const TCamOperation& operation, const TVectorArray& path)
 {
     const auto found = FindPathOf(operation, path);
     if (!found) return InfoBox(TextLines({6184, 6183})), TVectorArray{};
-    if (found->edited && !AskYesNo(TextLines({6184, 6185, 15}))) return {};
+    if (found->edited && !AskGoOn({6184, 6185})) return {};
     auto input = ReadVectorFile(operation.QueueFile);
     found->since.apply(input);
     return input;

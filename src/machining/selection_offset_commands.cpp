@@ -154,8 +154,8 @@ void RunToolRadiusCorrectionMenu()
     };
     const auto isWide = [&] {
         constexpr float thinnestCutter = 0.05f;
-        constexpr int messageTwice = 6909, goOn = 15;
-        return width >= thinnestCutter || AskYesNo(TextLines({messageTwice, goOn}));
+        constexpr int messageTwice = 6909;
+        return width >= thinnestCutter || AskGoOn({messageTwice});
     };
     if (!RunUntilAccepted(1435, entries, isWide)) return;
     settings.OutlineWidth = width;
@@ -224,7 +224,7 @@ void RunOffsetLeftRightMenu()
 {
     const auto [contours, others] = ContoursForLines(FewestOfLine);
     if (contours.empty()) return InfoBox(GetProgramText(MessageUnsuitable));
-    if (ArrayContoursClosed(contours) && !AskYesNo(TextLines({2789, 2790, 15}))) return;
+    if (ArrayContoursClosed(contours) && !AskGoOn({2789, 2790})) return;
     auto params = GetParam(MillingBlock);
     const auto switches = [&] { return std::vector{Switch(params.OffsetOutside, {655, "_VERSERTZRECHTS"}, {653, "_VERSETZLINKS"})}; };
     if (!AskOffsetSettings(2791, params, switches)) return;

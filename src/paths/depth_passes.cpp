@@ -282,7 +282,7 @@ std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const
     auto passes = CutInDepthPasses(*paths, tool, settings, &deepest);
     if (!passes) return {};
     const auto operation = OperationOf(settings, deepest);
-    const std::string_view data{reinterpret_cast<const char*>(&operation), sizeof operation};
+    const std::string_view data = BytesOf(operation);
     const TPathList before(*paths), now(*passes);
     for (size_t i = 0; i < now.paths.size(); i++)          // each leads back to what it was
         LinkPathToOperation(*passes, now.paths[i].first, RecordCamOperation(OperationDepthPasses, before.recordsOf(i), data, now.recordsOf(i)));

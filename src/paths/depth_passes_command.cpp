@@ -62,9 +62,9 @@ bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord*
 
 bool ConfirmPaths(std::string_view file, int paths)
 {
-    if (CountMarkedPaths(file) > 0 && !AskYesNo(TextLines({3933, 3934, 15}))) return false;
+    if (CountMarkedPaths(file) > 0 && !AskGoOn({3933, 3934})) return false;
     if (paths < 2) return true;
-    return AskYesNo(GetProgramText(1882) + "\r\n" + std::to_string(paths) + ' ' + TextLines({1883, 1884, 1885, 15}));
+    return AskGoOn(GetProgramText(1882) + "\r\n" + std::to_string(paths) + ' ' + TextLines({1883, 1884, 1885}));
 }
 
 // How deep plain contours are cut; 0: the user was told what the tool lacks.
@@ -117,7 +117,7 @@ void CutDepthPassesCommand()
 {
     const bool selected = SelectionActive && VectorRecordCount(SelectionFile) > 0;
     const auto texts = selected || FileHasPathRecords(CurrentLayerFile()) ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
-    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(TextLines({1645, 6178, 15})))) return;
+    if (ErrorCode > 0 || (!texts.empty() && !AskGoOn({1645, 6178}))) return;
     const auto file = texts.empty() ? EditSourceFileName() : CurrentLayerFile();
     if (file.empty() || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return;
     const auto source = texts.empty() ? file : LayerWithTexts(texts);

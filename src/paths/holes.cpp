@@ -108,7 +108,7 @@ bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, c
     return true;
 }
 
-bool MayDrillTooWide() { return AskYesNo(TextLines({MessageToolTooWide, 15})); }
+bool MayDrillTooWide() { return AskGoOn({MessageToolTooWide}); }
 
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius)
 {

@@ -105,7 +105,7 @@ std::optional<TFileContent> LayerWith(int layer, const TVectorArray& more)
     auto records = ReadVectors(LayerFileName(layer));
     if (!records) return {};
     records->insert(records->end(), more.begin(), more.end());
-    return TFileContent{LayerFileName(layer), {reinterpret_cast<const char*>(records->data()), records->size() * sizeof(TVectorRecord)}};
+    return TFileContent{LayerFileName(layer), std::string(BytesOf(*records))};
 }
 
 }  // namespace

@@ -80,7 +80,7 @@ bool StoreScanRaster(const TBitRaster& raster)
     const TScanSize size{raster.Width(), raster.Height()};
     const auto bytes = raster.Bytes();
     const bool stored = ReplaceFiles({{std::string(RasterFile), {reinterpret_cast<const char*>(bytes.data()), bytes.size()}},
-                                      {std::string(SizeFile), {reinterpret_cast<const char*>(&size), sizeof size}}});
+                                      {std::string(SizeFile), std::string(BytesOf(size))}});
     SaveScanSettings(LoadScanSettings());
     return stored;
 }

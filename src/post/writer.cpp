@@ -195,18 +195,18 @@ bool ScanPathFile(TNcBlockWriter& nc)
     nc.PathExtents.min.z = -std::max(scan.deepest, nc.ApproachDepth);
     nc.PathExtents.max.z = 0;
     const bool allHaveTools = scan.wouldMill == 0 || nc.PathTools.empty();
-    if (scan.moves && !scan.damaged) return allHaveTools || AskYesNo(TextLines({5900, scan.wouldMill, 15})) || Fail(ErrorAborted);
+    if (scan.moves && !scan.damaged) return allHaveTools || AskGoOn({5900, scan.wouldMill}) || Fail(ErrorAborted);
     ErrorBoxText(scan.damaged ? TextLines({5, 5353, 5354}) : GetProgramText(2625));
     return Fail(ErrorAborted);
 }
 
 bool ConfirmToolChanges(const TNcBlockWriter& nc)
 {
-    constexpr int nothingStops = 4762, betweenThem = 4763, toolChange = 946, noWord = 1862, goOn = 15;
+    constexpr int nothingStops = 4762, betweenThem = 4763, toolChange = 946, noWord = 1862;
     const bool several = std::ranges::any_of(nc.PathTools, [&](const TToolRecord& tool) { return tool.WSt != nc.PathTools.front().WSt; });
     if (!several || AsksForTools(nc)) return true;
     const auto reason = '(' + GetProgramText(toolChange) + ": " + GetProgramText(noWord) + ')';
-    return AskYesNo(TextLines({nothingStops, betweenThem}) + "\r\n" + reason + "\r\n" + GetProgramText(goOn)) || Fail(ErrorAborted);
+    return AskGoOn(TextLines({nothingStops, betweenThem}) + "\r\n" + reason) || Fail(ErrorAborted);
 }
 
 // No dialog stores such a number, but a damaged parameter file may hold one.

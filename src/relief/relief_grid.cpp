@@ -99,7 +99,7 @@ bool SaveReliefGrid(const TGrid<TCell>& grid, std::string_view file, bool revers
     Put(out, grid.header);
     for (int i = 0; i < grid.rows(); i++) {
         const auto row = grid.row(reversed ? grid.rows() - 1 - i : i);
-        Put(out, std::string_view(reinterpret_cast<const char*>(row.data()), row.size_bytes()));
+        Put(out, BytesOf(row));
     }
     return FinishFile(out, false);
 }

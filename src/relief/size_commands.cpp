@@ -67,7 +67,7 @@ bool ChangePlace(const std::function<void(TReliefGrid&)>& change, const TWay& wa
     const bool withObjects = ActiveModule == ModuleReliefEditor, madeByObjects = withObjects && FitsRelief(ReliefOfObjects);
     const auto objects = withObjects ? TakeObjectsAlong(way) : TObjectsOnTheirWay();
     const bool allFollow = objects.leftBehind.empty();
-    if (madeByObjects && keepsHeights && !allFollow && !AskYesNo(TextOfObjectsLeftBehind(objects.leftBehind) + "\r\n" + GetProgramText(15))) return false;
+    if (madeByObjects && keepsHeights && !allFollow && !AskGoOn(TextOfObjectsLeftBehind(objects.leftBehind))) return false;
     if (!ChangeRelief(change, plate, objects.files)) return false;
     if (madeByObjects && keepsHeights && allFollow) NoteReliefOf(ReliefOfObjects);
     if (SameCells(before, ReadCurrentReliefHeader())) RedrawRelief();
@@ -78,7 +78,7 @@ bool ChangePlace(const std::function<void(TReliefGrid&)>& change, const TWay& wa
 bool GoesOnWithOldHeights()                   // of objects, which don't know of the relief's new size
 {
     const bool there = ActiveModule == ModuleReliefEditor && HasReliefObjects(ReliefObjectLayer);
-    return !there || AskYesNo(TextLines({6712, 6713, 15}));
+    return !there || AskGoOn({6712, 6713});
 }
 
 // Adds millimetres to every cell. The steps of height become coarser where the result wouldn't fit into the cells.

@@ -60,7 +60,7 @@ bool StationsAreClear(const TReliefMachiningParams& params)
         for (const auto other : passes) {
             if (other <= pass || !IsOtherToolOfStation(ToolOf(params, pass), ToolOf(params, other))) continue;
             const auto names = GetProgramText(TextOfFirstPass + pass) + " + " + GetProgramText(TextOfFirstPass + other);
-            return AskYesNo(names + "\r\n" + TextLines({1496, 1497, 15}));
+            return AskGoOn(names + "\r\n" + TextLines({1496, 1497}));
         }
     return true;
 }

@@ -18,8 +18,7 @@ std::string Texts;                                            // "Voxa.TX0" as i
 
 bool Ask(std::string_view text, BoxButtons buttons)
 {
-    constexpr int goOn = 15;
-    const bool warns = text.find('!') != text.npos && text.find(GetProgramText(goOn)) != text.npos;
+    const bool warns = text.find('!') != text.npos && text.find(GetProgramText(MessageGoOn)) != text.npos;
     if (BeforeBoxProc) BeforeBoxProc();
     return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
 }
@@ -82,6 +81,9 @@ bool AskYesNoTwoLines(std::string_view first, std::string_view second)
 {
     return AskYesNo(std::string(first) + "\r\n" + std::string(second));
 }
+
+bool AskGoOn(std::string_view text) { return AskYesNoTwoLines(text, GetProgramText(MessageGoOn)); }
+bool AskGoOn(std::initializer_list<int> messages) { return AskGoOn(TextLines(messages)); }
 
 void InfoBox(std::string_view text) { Ask(text, BoxButtons::Ok); }
 

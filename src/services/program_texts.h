@@ -6,7 +6,7 @@
 #include <string_view>
 
 // The few that many modules show. Other numbers stand where they are used: one search in data/ finds them.
-constexpr int MessageShortWrite = 8, MessageNothingThere = 42, MessageImpossible = 58, MessageSelectFirst = 82, MessageUnsuitable = 1289;
+constexpr int MessageShortWrite = 8, MessageGoOn = 15, MessageNothingThere = 42, MessageImpossible = 58, MessageSelectFirst = 82, MessageUnsuitable = 1289;
 
 std::string GetProgramText(int number, int length = -39);   // a negative length drops the blanks behind the text
 std::string TextLines(std::initializer_list<int> messages);  // one a line, for a box
@@ -16,6 +16,8 @@ bool LoadProgramTexts(std::string_view fileName);           // false: the texts 
 bool AskYesNo(std::string_view text);                       // Enter says yes; but no where a warning, with an "!", is followed by "Continue?"
 bool AskYesNoText(int number);
 bool AskYesNoTwoLines(std::string_view first, std::string_view second);
+bool AskGoOn(std::string_view text);                        // with "Continue?" behind it
+bool AskGoOn(std::initializer_list<int> messages);
 void InfoBox(std::string_view text);                        // of any length, lines divided by CR LF
 void ErrorBox(int number);                                  // above 10000: an input or output error
 void ErrorBoxText(std::string_view text);

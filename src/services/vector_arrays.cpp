@@ -4,16 +4,7 @@
 
 #include "services/file_handles.h"
 
-namespace {
-
-constexpr int RecordsInBlock = 5000;
-
-std::string_view BytesOf(std::span<const TVectorRecord> records)
-{
-    return {reinterpret_cast<const char*>(records.data()), records.size_bytes()};
-}
-
-}  // namespace
+static constexpr int RecordsInBlock = 5000;
 
 TVectorArray ReadVectorFile(std::string_view name)
 {

@@ -1,9 +1,20 @@
 // Whole files at once, for most readers and writers. What fails is in ErrorCode and in the session log.
 // A file is written beside the old one and takes its place when all of it is there.
 #pragma once
+#include <span>
 #include <type_traits>
+#include <vector>
 
 #include "services/logged_files.h"
+
+// What a file holds of a record, or of a row of them.
+template <class T>
+    requires(std::is_trivially_copyable_v<T> && !std::is_same_v<T, std::string_view>)
+std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*>(&record), sizeof record}; }
+template <class T>
+std::string_view BytesOf(std::span<T> records) { return {reinterpret_cast<const char*>(records.data()), records.size_bytes()}; }
+template <class T>
+std::string_view BytesOf(const std::vector<T>& records) { return BytesOf(std::span(records)); }
 
 std::string ReadWholeFile(std::string_view name);         // empty when it failed
 bool WriteWholeFile(std::string_view name, std::string_view bytes);
@@ -29,7 +40,7 @@ template <class T>
     requires(std::is_trivially_copyable_v<T> && !std::is_convertible_v<const T&, std::string_view>)
 void Put(TFileWriter& out, const T& record)
 {
-    Put(out, std::string_view(reinterpret_cast<const char*>(&record), sizeof(T)));
+    Put(out, BytesOf(record));
 }
 void PutLine(TFileWriter& out, std::string_view line);     // and CR LF
 // False when anything on the way failed. Work files, which live for minutes, needn't be flushed to the disk.

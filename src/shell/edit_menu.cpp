@@ -42,7 +42,7 @@ void ChangeGroup(TPenUpMode mode)
 {
     constexpr int messageDifferent = 6589;
     if (mode == ContoursToOneGroup && !HaveOneProperty(ReadVectorFile(SelectionFile)) &&
-        !AskYesNo(TextLines({messageDifferent, messageDifferent + 1, 15}))) return;
+        !AskGoOn({messageDifferent, messageDifferent + 1})) return;
     TakeUndoSnapshot();
     if (mode == ContoursToOneGroup) WriteVectorFile(SelectionFile, SelectedInOrder());
     ConvertPenUpMarkers(SelectionFile, mode);

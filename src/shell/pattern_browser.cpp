@@ -330,7 +330,7 @@ std::string ChoosePattern()
 
 void RunPatternBrowser()
 {
-    if (!RequireServer() || !AskYesNo(TextLines({4087, 4088, 15}))) return;
+    if (!RequireServer() || !AskGoOn({4087, 4088})) return;
     const auto name = ChoosePattern();
     ClearKeyBuffer();
     if (!name.empty()) OpenPattern(name);

@@ -78,7 +78,7 @@ void RemoveComing(const std::vector<TChange>& changes)
 
 TFileContent VectorsAs(std::string_view name, const TVectorArray& records)
 {
-    return {std::string(name), {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}};
+    return {std::string(name), std::string(BytesOf(records))};
 }
 
 bool TakeBackHalfDone()

@@ -44,7 +44,7 @@ std::string FlattenRecords(const TVectorArray& records)
         if (r.kind == KindToolNumber) flat = {KindLayer, r.z, 0};
         else if (IsPathHeadKind(r.kind)) continue;
         else if (StartsGroupShape(r)) flat.kind = KindContour;
-        bytes.append(reinterpret_cast<const char*>(&flat), sizeof flat);
+        bytes.append(BytesOf(flat));
     }
     return bytes;
 }

@@ -5,6 +5,7 @@
 #include <numeric>
 #include <unordered_map>
 
+#include "services/whole_files.h"
 #include "store/elements.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
@@ -118,7 +119,7 @@ std::string WayOf(std::span<const TVectorRecord> element)
         if (places[i] == places[0]) first = i;
     for (size_t i = first; i < places.size(); i++)
         if (i == first || i + 1 == places.size() || !LiesBetween(way.back(), places[i], places[i + 1])) way.push_back(places[i]);
-    return {reinterpret_cast<const char*>(way.data()), way.size() * sizeof way[0]};
+    return std::string(BytesOf(way));
 }
 
 std::vector<int> PassNumbers(std::span<const std::span<const TVectorRecord>> elements)

@@ -323,7 +323,7 @@ static bool FillClipboard(const TVectorArray& elements, const std::optional<THom
 {
     const TFileContent properties{std::string(ClipboardProperties), PropertiesOfElements(elements)};
     const auto cuts = ToolsOfElements(elements, HomeOfSelection().layer);
-    const TFileContent tools{std::string(ClipboardTools), {reinterpret_cast<const char*>(cuts.data()), cuts.size() * sizeof cuts[0]}};
+    const TFileContent tools{std::string(ClipboardTools), std::string(BytesOf(cuts))};
     if (ReplaceFiles({VectorsAs(ClipboardFile, elements), properties, tools, HomeNote(ClipboardFile, home)})) return true;
     ErrorBox(MessageShortWrite);
     return false;

@@ -455,7 +455,7 @@ std::string TextStoreBytes(const TTextStore& store)
 {
     auto header = store.header;
     header.lineCount = int16_t(std::min<size_t>(store.lines.size(), MaxTextLines));
-    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    std::string bytes(BytesOf(header));
     return bytes.append(reinterpret_cast<const char*>(store.lines.data()), size_t(header.lineCount) * sizeof(TTextSlot));
 }
 

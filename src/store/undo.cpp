@@ -164,7 +164,7 @@ bool IsAsNow(const TKeptFile& kept)
     return HaveSameBytes(file, *kept.contents, kept.size - head);
 }
 
-std::optional<std::string> BytesOf(const TKeptFile& kept)
+std::optional<std::string> ContentOf(const TKeptFile& kept)
 {
     std::string bytes(kept.size, '\0');
     size_t count = 0;
@@ -178,7 +178,7 @@ std::string WithHeadOfNow(std::string_view texts)
     auto header = ReadTextStoreHeader();
     TByteReader in{texts};
     header.lineCount = Read<TTextStoreHeader>(in).lineCount;               // 0 when there was none
-    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    std::string bytes(BytesOf(header));
     return bytes += texts.substr(std::min(texts.size(), sizeof header));
 }
 
@@ -283,7 +283,7 @@ std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot, 
     for (const auto& kept : snapshot.files) {
         if (kept.name.starts_with("WLayer") && ActiveModule != ModuleRasterPhoto) continue;        // a stamp's paths may lie there by now
         if (!(parts & (IsOfRelief(kept.name) ? PartRelief : PartDrawing)) || (!IsAway(kept.name) && IsAsNow(kept))) continue;
-        auto bytes = BytesOf(kept);
+        auto bytes = ContentOf(kept);
         if (!bytes) return {};
         if (!IsAway(kept.name)) {
             const int layer = LayerOfFile(kept.name);

@@ -418,7 +418,7 @@ bool TTextMode::AskConversion(TConversion& conversion)
             break;
         case 5:
             if (!WouldOverlap(conversion)) return true;
-            if (AskYesNo(TextLines({1505, 2306, 2307, 15}))) return true;
+            if (AskGoOn({1505, 2306, 2307})) return true;
             break;
         default: return false;
         }

@@ -61,7 +61,7 @@ std::string FreeQueueFileName(std::string_view list, bool filesStay = true)
 std::string EntryOf(int kind, std::string_view queueFile, std::string_view data)
 {
     const TEntryHead head{int32_t(data.size()), kind, queueFile};
-    return std::string(reinterpret_cast<const char*>(&head), sizeof head).append(data);
+    return std::string(BytesOf(head)).append(data);
 }
 
 // --- the listing ---

@@ -40,12 +40,10 @@ private:
     std::vector<TText<50>> before;
 };
 
-std::string_view BytesOf(const auto* first, size_t count) { return {reinterpret_cast<const char*>(first), count * sizeof *first}; }
-
 void SaveTools(int first, int count)
 {
     const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    SaveToolFile(Library, BytesOf(&(*table)[first], count));
+    SaveToolFile(Library, BytesOf(std::span(*table).subspan(size_t(first), size_t(count))));
 }
 
 // Nothing brings the replaced tools back, so a damaged one doesn't replace any.
@@ -104,7 +102,7 @@ void SaveToolFile(const TToolFileKind& kind, std::string_view bytes)
     const auto name = ChooseToolFile(kind, SaveAs);
     if (name.empty()) return;
     const auto written = note.Written();
-    WriteWholeFile(name, std::string(BytesOf(&written, 1)) + std::string(bytes));
+    WriteWholeFile(name, std::string(BytesOf(written)) + std::string(bytes));
 }
 
 void SaveToolLibrary() { SaveTools(0, ToolCount); }

@@ -24,15 +24,10 @@ enum TPackedItem : uint8_t {
     ItemOriginX, ItemOriginY, ItemZOffset, ItemShortName, ItemName, HeaderEnd = '<',
 };
 
-std::string_view BytesOf(std::span<const int16_t> cells) { return {reinterpret_cast<const char*>(cells.data()), cells.size_bytes()}; }
-
 // --- packing -------------------------------------------------------------------------------------
 
 template <class T>
-void Append(std::string& bytes, T value)
-{
-    bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
-}
+void Append(std::string& bytes, T value) { bytes.append(BytesOf(value)); }
 
 std::string PackedHeader(const TReliefHeader& header)
 {

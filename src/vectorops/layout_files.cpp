@@ -76,7 +76,7 @@ bool ChangeLayers(TLayoutScope scope, const std::function<void(TVectorArray&)>& 
         auto records = ReadVectors(file);
         if (!records) return false;
         change(*records);
-        files.push_back({file, {reinterpret_cast<const char*>(records->data()), records->size() * sizeof(TVectorRecord)}});
+        files.push_back({file, std::string(BytesOf(*records))});
     }
     return ReplaceFiles(files);
 }
@@ -99,12 +99,12 @@ bool TransformLayout(TLayoutScope scope, const TPointTransform& transform)
 
 bool MayScaleTabs(TLayoutScope scope)
 {
-    constexpr int messageScaled = 6186, messageMayNotHold = 6187, messageGoOn = 15;
+    constexpr int messageScaled = 6186, messageMayNotHold = 6187;
     const auto hasTabs = [](const std::string& file) {
         const auto records = ReadVectorFile(file);
         return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return HasTabs(std::span(records).subspan(e.first, e.last - e.first)); });
     };
-    return std::ranges::none_of(FilesOfScope(scope), hasTabs) || AskYesNo(TextLines({messageScaled, messageMayNotHold, messageGoOn}));
+    return std::ranges::none_of(FilesOfScope(scope), hasTabs) || AskGoOn({messageScaled, messageMayNotHold});
 }
 
 void TellIfHolesKeepSizes(TLayoutScope scope)

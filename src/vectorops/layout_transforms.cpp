@@ -42,12 +42,12 @@ bool ConfirmEdit(int flags) { return ConfirmVectorFileEdit(CurrentLayerFile(), f
 // The paths of other layers grow along, but their cutter doesn't: the part would get another size.
 bool ConfirmScaling(TLayoutScope scope)
 {
-    constexpr int messagePaths = 1632, messageNoLongerFit = 6585, messageGoOn = 15;
+    constexpr int messagePaths = 1632, messageNoLongerFit = 6585;
     if (!ConfirmEdit(EditAsksPaths)) return false;
     if (!MayScaleTabs(scope)) return false;
     const auto hasPaths = [](const std::string& file) { return file != CurrentLayerFile() && FileHasPathRecords(file); };
     if (!ProtectPathsOption || std::ranges::none_of(FilesOfScope(scope), hasPaths)) return true;
-    return AskYesNo(TextLines({messagePaths, messageNoLongerFit, messageGoOn}));
+    return AskGoOn({messagePaths, messageNoLongerFit});
 }
 
 }  // namespace

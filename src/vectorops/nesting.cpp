@@ -80,7 +80,7 @@ TPlace& ReachedBy(const TNestGrid& part, TReachedPlaces& reached)
 {
     std::string cells = std::to_string(part.columns);
     for (const auto& row : part.rows) {
-        cells.append(reinterpret_cast<const char*>(row.data()), row.size() * sizeof(TSpan));
+        cells.append(BytesOf(row));
         cells += '/';
     }
     return reached.try_emplace(std::hash<std::string>()(cells), TPlace{0, 0}).first->second;

@@ -172,10 +172,10 @@ void TJobSender::SendJobPass(const TOutputStart& start)
 
 void TJobSender::HaltBetweenPasses()
 {
-    constexpr int haltBeforePass = 1104, goOn = 15;
+    constexpr int haltBeforePass = 1104;
     if (run.machine.OpenOption != 'J') return;
     const bool haltsByItself = run.machine.MachineType == TypeDinIso;
-    if (!haltsByItself && !AskYesNo(TextLines({haltBeforePass, goOn}))) FailMachine(MachineCancelled);
+    if (!haltsByItself && !AskGoOn({haltBeforePass})) FailMachine(MachineCancelled);
     MachineToolChangeStop(run.machine);
 }
 

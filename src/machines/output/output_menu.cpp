@@ -65,8 +65,8 @@ bool CheckHeads(const TMachineRecord& machine, const TOutputJob& job, const TOut
 bool ConfirmOneTool(const TMachineRecord& machine, int changes)
 {
     if (!ChangesNoTools(machine) || changes < 2) return true;
-    constexpr int changesNone = 7530, oneCutsAll = 7531, goOn = 15;
-    return AskYesNo(TextLines({changesNone, oneCutsAll, goOn}));
+    constexpr int changesNone = 7530, oneCutsAll = 7531;
+    return AskGoOn({changesNone, oneCutsAll});
 }
 
 // A tool without a feed would stand in the work, or take over that of the path before.

@@ -11,9 +11,9 @@ int ToolInUse(const TOutputRun& run) { return StationInUse(std::max(int(run.tool
 
 void AskForToolWithoutSlot(TMachineRecord& machine, int tool)
 {
-    constexpr int withoutMeasuring = 1103, goOn = 15;
+    constexpr int withoutMeasuring = 1103;
     if (MachineError != 0) return;
-    if (AskYesNoTwoLines(GetProgramText(withoutMeasuring) + IntToText(tool), GetProgramText(goOn))) machine.SpindleTool = int16_t(tool);
+    if (AskGoOn(GetProgramText(withoutMeasuring) + IntToText(tool))) machine.SpindleTool = int16_t(tool);
     else FailMachine(MachineCancelled);
 }
 

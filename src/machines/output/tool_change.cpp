@@ -74,9 +74,9 @@ std::optional<float> MeasureToolByJog(TMachineRecord& machine, std::string_view 
     const auto touch = RunJogDialog(machine, {machine.MeasurePointX, machine.MeasurePointY, machine.MeasurePointZ},
                                     {.Title = title, .Prompt = std::string(name), .Extra = JogMeasures});
     if (touch) return touch->z;
-    constexpr int storedLength = 5904, goOn = 15;
+    constexpr int storedLength = 5904;
     const auto length = GetProgramText(storedLength) + ' ' + RealToText(0, 3, ToolLength(machine, machine.SpindleTool));
-    if (HeedStopWish() && AskYesNoTwoLines(length, GetProgramText(goOn))) return +machine.MeasurePointZ;
+    if (HeedStopWish() && AskGoOn(length)) return +machine.MeasurePointZ;
     FailMachine(MachineCancelled);
     return std::nullopt;
 }

@@ -32,9 +32,9 @@ TMachinePoint DirectionOf(const TMachineRecord& machine, TEdgeCycle cycle, int t
 
 bool ConfirmAxisLetters(const TMachineRecord& machine)
 {
-    constexpr int invalid = 3049, goOn = 15;
+    constexpr int invalid = 3049;
     const auto inPlane = [&](size_t axis) { return std::string_view("XYxy").find(machine.AxisLetters[axis]) != std::string_view::npos; };
-    return (inPlane(0) && inPlane(1)) || AskYesNo(TextLines({invalid, goOn}));
+    return (inPlane(0) && inPlane(1)) || AskGoOn({invalid});
 }
 
 bool WithProbeAt(TMachineRecord& machine, TMachinePoint start, const std::function<void()>& probe)

@@ -194,9 +194,8 @@ std::optional<TStoredProjection> RequireProjection()
 
 std::optional<TStoredProjection> ConfirmStoredProjection()
 {
-    constexpr int goOn = 15;
     auto stored = RequireProjection();
-    return stored && AskYesNoTwoLines(NoteOf(*stored), GetProgramText(goOn)) ? stored : std::nullopt;
+    return stored && AskGoOn(NoteOf(*stored)) ? stored : std::nullopt;
 }
 
 // Centred as the job that was probed for: a profile line or a lifted move is no longer among the projected records.

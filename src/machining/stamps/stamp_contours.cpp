@@ -86,10 +86,10 @@ void LoadStampSource()
 
 bool HasStampSource()
 {
-    constexpr int notAllClosed = 1395, goOn = 15;
+    constexpr int notAllClosed = 1395;
     ErrorCode = 0;
     const auto source = ReadVectorFile(StampSourceFile);
-    if (!source.empty()) return ArrayContoursClosed(source) || AskYesNo(TextLines({notAllClosed, goOn}));
+    if (!source.empty()) return ArrayContoursClosed(source) || AskGoOn({notAllClosed});
     ErrorBox(MessageNothingThere);
     return false;
 }
@@ -150,7 +150,7 @@ bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers)
     std::vector<TFileContent> files;
     for (auto& [layer, records] : layers) {
         if (!records.empty()) RecordSource(records, MadeFromDrawing, drawn);
-        files.push_back({WLayerFileName(layer), {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}});
+        files.push_back({WLayerFileName(layer), std::string(BytesOf(records))});
     }
     if (!ReplaceFiles(files)) return false;
     WriteWholeFile(SourceNote, ChecksumOfFile(StampSourceFile));

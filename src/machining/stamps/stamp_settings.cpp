@@ -92,7 +92,7 @@ bool ConfirmStampParams(TStampParams& params)
         InfoBox(TextLines({3126, 3127}));
         return false;
     }
-    if (!RadiiRise(rows)) return AskYesNoTwoLines(GetProgramText(MessageRadiiFall), GetProgramText(15));
+    if (!RadiiRise(rows)) return AskGoOn(GetProgramText(MessageRadiiFall));
     if (const int objection = Objection(rows, params.Clearing)) return refuse(objection);
     if (params.VCutMode != SizeAtBottom && AnyWidthClamped(rows)) InfoBox(GetProgramText(MessageClamped));
     return true;
@@ -120,7 +120,7 @@ void SaveParameterSet(const TStampParams& params)
     constexpr int colorOfNoTool = 12;
     TParameterSet set{params, GetParam(CorrectionBlock), {}};
     for (int i = 0; i < MostStampPasses; i++) set.Tools[i] = params.Passes[i].Tool < 0 ? InitToolRecord(colorOfNoTool) : ReadToolRecord(params.Passes[i].Tool);
-    SaveToolFile(ParameterSets, {reinterpret_cast<const char*>(&set), sizeof set});
+    SaveToolFile(ParameterSets, BytesOf(set));
 }
 
 void LoadParameterSet(TStampParams& params)

@@ -65,7 +65,7 @@ bool WriteGuideProfileFile(const TGuideProfileParams& v, std::string_view file)
         {HeaderApexAngles, v.apexAngleLeft, v.apexAngleRight},
     };
     for (const auto& point : BuildGuideProfile(v)) records.push_back({point.kind, point.x, point.y});
-    return WriteWholeFile(file, {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord2D)});
+    return WriteWholeFile(file, BytesOf(records));
 }
 
 bool ReadGuideProfileParameters(TGuideProfileParams& v, std::string_view file)

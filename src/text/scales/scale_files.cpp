@@ -33,8 +33,8 @@ std::string ScaleFileBytes(const TScale& scale)
     auto header = scale.textSettings;
     settings.FormatMark = FormatMark;
     header.lineCount = int16_t(scale.labelCount);
-    std::string bytes(reinterpret_cast<const char*>(&settings), sizeof settings);
-    bytes.append(reinterpret_cast<const char*>(&header), sizeof header);
+    std::string bytes(BytesOf(settings));
+    bytes.append(BytesOf(header));
     return bytes.append(reinterpret_cast<const char*>(scale.labels.data()), scale.labelCount * sizeof(TTextLineRecord));
 }
 

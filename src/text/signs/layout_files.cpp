@@ -6,6 +6,7 @@
 
 #include "services/byte_reader.h"
 #include "services/drawing_state.h"
+#include "services/whole_files.h"
 #include "text/signs/layout_rules.h"
 #include "text/signs/layout_tables.h"
 #include "text/signs/sign_frames.h"
@@ -33,7 +34,7 @@ struct TSignLayoutFileColumnBlock {           // then RowCount entries; those of
 static_assert(sizeof(TSignLayoutFileLineBlock) == 74 && sizeof(TSignLayoutFileColumnBlock) == 97);
 
 template <class T>
-void Append(std::string& bytes, const T& record) { bytes.append(reinterpret_cast<const char*>(&record), sizeof record); }
+void Append(std::string& bytes, const T& record) { bytes.append(BytesOf(record)); }
 
 void AppendLineLayout(std::string& bytes, const TSignLayout& l)
 {

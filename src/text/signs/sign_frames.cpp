@@ -127,11 +127,11 @@ int CountOtherTexts(const TTextStore& next)
 
 bool MayChange(int texts, int layer)
 {
-    constexpr int changedOrDeleted = 6643, textsCaption = 2885, goOn = 15;
+    constexpr int changedOrDeleted = 6643, textsCaption = 2885;
     auto what = GetProgramText(changedOrDeleted);
     if (texts > 0) what += "\r\n" + GetProgramText(textsCaption) + ": " + std::to_string(texts);
     if (layer != NoLayer) what += "\r\nLayer " + std::to_string(layer);
-    return (texts == 0 && layer == NoLayer) || AskYesNo(what + "\r\n" + GetProgramText(goOn));
+    return (texts == 0 && layer == NoLayer) || AskGoOn(what);
 }
 
 }  // namespace
@@ -147,7 +147,7 @@ void NoteTextsOfSigns(const TTextStore& texts)
 bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLayer)
 {
     constexpr int oldFrames = 6717;
-    const std::string records(reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord));
+    const std::string records(BytesOf(frames));
     FindFramesOfLastStart(records);
     frameLayer = frames.empty() ? NoLayer : std::clamp(frameLayer, 0, LayerCount - 1);
     if (!MayChange(CountOtherTexts(texts), frameLayer != NoLayer && !WithoutLastFrames(frameLayer).empty() ? frameLayer : NoLayer)) return false;
