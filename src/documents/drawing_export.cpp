@@ -101,7 +101,7 @@ TToolAnswer AskAboutTool(const std::string& message)
 {
     enum { Cancel = 1, GoOn = 2, Choose = 3 };
     const int answer = ShowChoiceBox(GetProgramText(1495), message,
-                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}},
+                                     {{GetProgramText(TextCancel), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}},
                                      GoOn, Choose, Choose);
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
@@ -115,7 +115,7 @@ void ChooseToolOfLayer(TCollection& out, int layer)
 bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
 {
     while (out.tools[layer].WSt == 0) {
-        const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
+        const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(MessageToolIncomplete));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
         ChooseToolOfLayer(out, layer);
     }

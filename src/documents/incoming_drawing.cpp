@@ -29,7 +29,6 @@
 
 namespace {
 
-constexpr int MessageIncomplete = 5;
 constexpr std::string_view OldWorkNote = "VekAlt.DAT";      // while it is there, relief, scan and paths are the former drawing's
 
 int HighestLayerOf(const TIncomingDrawing& drawing)

@@ -239,7 +239,7 @@ bool OfferSaveProject()
     if (!isOpen && DrawingHasContent() && !DrawingIsInFile() && !OfferSave(drawing, save)) return false;
     while (isOpen ? HasWork() : !ProjectFiles().empty()) {               // a cancelled file window leads back
         const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
-                                         {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
+                                         {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(TextCancel), "Abbruch"}},
                                          NoResult, Cancel);
         if (answer != Save) return answer == Discard;
         if (SaveProjectAs(isOpen || !HasDrawingInFolder())) return true;

@@ -55,7 +55,7 @@ void AddArc(TConstructionState& drawing, const TArc& arc, std::optional<TVectorR
 void DrawCircleThreePoints(TConstructionState& drawing)
 {
     const auto first = drawing.lastPoint;
-    const auto second = InputPointWithRubberBand(drawing, GetProgramText(12));
+    const auto second = InputPointWithRubberBand(drawing, GetProgramText(PromptSecondPoint));
     if (!second) return;
     const auto through = [&](const TVectorRecord& third) { return ArcThrough3Points(first, *second, third); };
     TPointInput input(drawing, GetProgramText(34));
@@ -96,7 +96,7 @@ void DrawCircleTangent(TConstructionState& drawing)
     if (!endsSegment(layer[layer.size() - 2].kind) || !PointsDiffer(layer[layer.size() - 2], last)) return ErrorBox(ErrorNoSegment);
     const auto before = layer[layer.size() - 2];
 
-    TPointInput input(drawing, GetProgramText(32));
+    TPointInput input(drawing, GetProgramText(PromptPoint));
     while (input.Waits()) {
         const auto arc = TangentArc(before, last, input.Cursor());
         if (arc.sweep != 0) input.Show(ArcBand(last, arc), ArcNotice(arc));
@@ -173,7 +173,7 @@ void DrawHalfCircleFromLastPoint(TConstructionState& drawing, int quarter)
         const double dx = double(to.x) - from.x, dy = double(to.y) - from.y, radii[] = {dy, -dx, -dy, dx}, radius = radii[quarter];
         return TArc{std::abs(radius), quarter * Pi / 2, radius > 0 ? Pi : -Pi};
     };
-    TPointInput input(drawing, GetProgramText(32));
+    TPointInput input(drawing, GetProgramText(PromptPoint));
     while (input.Waits()) {
         const auto arc = arcTo(input.Cursor());
         input.Show(ArcBand(from, arc), Angle(TextStart, arc.start) + Value("R=", std::copysign(arc.radius, arc.sweep)));
@@ -266,7 +266,7 @@ void AddEllipse(TConstructionState& drawing, const TEllipseShape& ellipse)
 
 void DrawFullCircleCentreRadius(TConstructionState& drawing)
 {
-    const auto centre = InputConstructionPoint(drawing, GetProgramText(32));
+    const auto centre = InputConstructionPoint(drawing, GetProgramText(PromptPoint));
     if (!centre) return;
     const auto circle = [&](double radius) { return TEllipseShape{*centre, radius, radius}; };
     TPointInput input(drawing, GetProgramText(35));

@@ -4,6 +4,7 @@
 
 #include "edit/element_frame.h"
 #include "edit/point_input.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr int PromptEnd = 50, PromptTarget = 51, PromptPoint = 32;
+constexpr int PromptEnd = 50, PromptTarget = 51;
 
 // A closed contour has both its ends where it starts.
 TContour Opened(const TContour& contour)

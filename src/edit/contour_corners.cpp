@@ -22,7 +22,7 @@
 #include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
 
-static constexpr int PromptPoint = 32, MessageParallel = 437, ColorPicked = 12, ColorPickedPoint = 13;
+static constexpr int MessageParallel = 437, ColorPicked = ColorRed, ColorPickedPoint = 13;
 
 // --- a corner where points lie close together ----------------------------------------------------
 

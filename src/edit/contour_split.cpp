@@ -130,10 +130,9 @@ TVectorArray NearPoint(const TVectorArray& records, const TVectorRecord& cursor)
 
 void SplitContourAtPoint()
 {
-    constexpr int promptPoint = 32;
     TLayerEdit edit;
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
-    const auto at = edit.Place({promptPoint}, [&](const TVectorRecord& cursor) { return NearPoint(edit.records, cursor); });
+    const auto at = edit.Place({PromptPoint}, [&](const TVectorRecord& cursor) { return NearPoint(edit.records, cursor); });
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
     const auto near = NearPoint(edit.records, *at);

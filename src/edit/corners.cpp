@@ -91,12 +91,12 @@ bool AskCorner(TGeneralSettings& settings)
 
 void RoundCorner()
 {
-    constexpr int promptPoint = 32, messageImpossible = 1285;
+    constexpr int messageImpossible = 1285;
     TLayerEdit edit;
     if (!edit.Begin()) return;
     auto settings = GetParam(GeneralBlock);
     if (!AskCorner(settings)) return;
-    while (auto contour = edit.Pick(promptPoint, 0)) {
+    while (auto contour = edit.Pick(PromptPoint, 0)) {
         const size_t index = NearestPoint(*contour, contour->place);
         const auto points = WorkedCorner(*contour, index, settings.CornerRadius, settings.CornerKind);
         if (points.empty()) {

@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int ColorPicked = 12, ColorPickedPoint = 13, PickedPointSize = 2;
+constexpr int ColorPicked = ColorRed, ColorPickedPoint = 13, PickedPointSize = 2;
 constexpr uint8_t KindGap = 254;              // no file has one; x is its number
 
 float DistanceFrom(const TContour& contour, const TVectorRecord& at)

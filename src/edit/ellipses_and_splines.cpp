@@ -23,7 +23,7 @@ static std::string RadiusText(const TEllipseShape& circle) { return "R=" + RealT
 
 void DrawEllipseCentreRadii(TConstructionState& drawing)
 {
-    const auto centre = InputConstructionPoint(drawing, GetProgramText(32));
+    const auto centre = InputConstructionPoint(drawing, GetProgramText(PromptPoint));
     if (!centre) return;
     const auto through = [&](const TVectorRecord& corner) { return TEllipseShape{*centre, double(corner.x) - centre->x, double(corner.y) - centre->y}; };
     TPointInput input(drawing, GetProgramText(24));
@@ -40,9 +40,9 @@ void DrawEllipseCentreRadii(TConstructionState& drawing)
 template <class F>
 static void DrawBetweenTwoPoints(TConstructionState& drawing, std::string (*noticeOf)(const TEllipseShape&), F ellipseBetween)
 {
-    const auto first = InputConstructionPoint(drawing, GetProgramText(11));
+    const auto first = InputConstructionPoint(drawing, GetProgramText(PromptFirstPoint));
     if (!first) return;
-    TPointInput input(drawing, GetProgramText(12));
+    TPointInput input(drawing, GetProgramText(PromptSecondPoint));
     while (input.Waits()) {
         const auto ellipse = ellipseBetween(*first, input.Cursor());
         input.Show(EllipseOutline(ellipse), noticeOf(ellipse));

@@ -25,16 +25,16 @@
 
 void DrawLines(TConstructionState& drawing)
 {
-    const auto start = InputConstructionPoint(drawing, GetProgramText(11));
+    const auto start = InputConstructionPoint(drawing, GetProgramText(PromptFirstPoint));
     if (!start) return;
     if (drawing.lastPoint.kind == KindEmpty || PointsDiffer(*start, drawing.lastPoint)) StartContour(drawing, *start);
-    const auto end = InputPointWithRubberBand(drawing, GetProgramText(12));
+    const auto end = InputPointWithRubberBand(drawing, GetProgramText(PromptSecondPoint));
     if (end && PointsDiffer(*end, drawing.lastPoint)) AddToContour(drawing, {*end});
 }
 
 void DrawPolyline(TConstructionState& drawing)
 {
-    const auto prompt = GetProgramText(32);
+    const auto prompt = GetProgramText(PromptPoint);
     const auto start = InputConstructionPoint(drawing, prompt);
     if (!start) return;
     if (NewContourPending(drawing) || PointsDiffer(*start, drawing.lastPoint)) StartContour(drawing, *start);

@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr int ColorMeasured = 12, PromptSecond = 12;
+constexpr int ColorMeasured = ColorRed;
 
 std::string Number(double value) { return RealToText(0, 4, value); }
 
@@ -64,7 +64,7 @@ void MeasureTwo(TOverlay& overlay)
 {
     const auto first = AskDrawingPoint(overlay, 11);
     if (!first) return;
-    const auto second = AskDrawingPoint(overlay, PromptSecond);
+    const auto second = AskDrawingPoint(overlay, PromptSecondPoint);
     if (!second) return;
     overlay.Add([line = BandBetween(*first, *second)] { DrawVectors(line, ColorMeasured); });
     ShowUntilInput({MeasureLineText(*first, *second)});
@@ -112,7 +112,7 @@ void MeasureWithRubberBand()
     while (MouseState() != MouseRight) {
         band.Show({start, cursor(), start});
         if (auto text = MeasureLineText(start, cursor()); text != shown) {
-            PrintStatusLine(0, GetProgramText(PromptSecond));
+            PrintStatusLine(0, GetProgramText(PromptSecondPoint));
             PrintStatusLine(1, shown = std::move(text));
         }
         TrackCursor();

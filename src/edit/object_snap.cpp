@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr int TextSegment = 39, TextElement = 1168, ColorPicked = 12;
+constexpr int TextSegment = 39, TextElement = 1168, ColorPicked = ColorRed;
 constexpr int MarkerDoubleSquare = 1, MarkerStar = 8;
 constexpr float PointReach = 30, DirectionReach = 20;     // pixels
 
@@ -199,11 +199,11 @@ TFound SnapExtremePoint(const TSearch& search)
 
 TFound SnapMidpointOfTwo(const TSearch& search)
 {
-    const auto first = AskPointOfDrawing(GetProgramText(11), search);
+    const auto first = AskPointOfDrawing(GetProgramText(PromptFirstPoint), search);
     if (!first) return {};
     TRubberBand mark;
     mark.Show({{KindContour, first->x, first->y, 0}});
-    const auto second = AskPointOfDrawing(GetProgramText(12), search);
+    const auto second = AskPointOfDrawing(GetProgramText(PromptSecondPoint), search);
     if (!second) return {};
     return MidpointRecord(*first, *second);
 }

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int PathLayerCount = 16, LastByWish = 10;
+constexpr int LastByWish = 10;
 
 // In the order in which a machine shall work them off.
 std::vector<int> LayersInOrder(int flags)
@@ -92,7 +92,7 @@ static TWayOfCopying AskWayOfCopying(int layer)
 {
     if (LayerRecordCounts[layer] == 0) return AddPaths;
     const int answer = ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
-                                     {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 2, 3);
+                                     {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(TextCancel), "Abbruch"}}, 2, 3);
     return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;
 }
 

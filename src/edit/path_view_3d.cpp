@@ -51,10 +51,9 @@ std::vector<TPathFile> PathFilesOf(int mode)
 {
     std::vector<TPathFile> files;
     const auto add = [&](const std::string& name, int layer) { if (FileThere(name) && VectorRecordCount(name) > 1) files.push_back({name, layer}); };
-    constexpr int pathLayers = 16;
     switch (mode & 0x0E) {
-        case ViewWLayers: for (int layer = 0; layer < pathLayers; layer++) add(WLayerFileName(layer), layer); break;
-        case ViewPLayers: for (int layer = 0; layer < pathLayers; layer++) add(PLayerFileName(layer), layer); break;
+        case ViewWLayers: for (int layer = 0; layer < PathLayerCount; layer++) add(WLayerFileName(layer), layer); break;
+        case ViewPLayers: for (int layer = 0; layer < PathLayerCount; layer++) add(PLayerFileName(layer), layer); break;
         case ViewLayers: for (int layer = 0; layer <= HighestLayer; layer++) add(LayerFileName(layer), layer); break;
         case ViewCurrentLayer: add(CurrentLayerFile(), CurrentLayer); break;
         case ViewSelection: add(std::string(SelectionFile), CurrentLayer); break;

@@ -25,7 +25,6 @@
 
 namespace {
 
-constexpr int PromptPoint = 32;
 
 std::string PlaceText(const TVectorRecord& point) { return "X=" + RealToText(0, 4, point.x) + " Y=" + RealToText(0, 4, point.y); }
 

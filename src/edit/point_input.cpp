@@ -203,7 +203,7 @@ void CommitConstructionPoint(TConstructionState& drawing, const TVectorRecord& p
 
 void AddConstructionPoint(TConstructionState& drawing, uint8_t kind)
 {
-    const auto point = InputConstructionPoint(drawing, GetProgramText(32));
+    const auto point = InputConstructionPoint(drawing, GetProgramText(PromptPoint));
     if (!point) return;
     if (kind == KindContour) PlaceStart(drawing, *point);
     else AddToContour(drawing, {*point});
@@ -211,7 +211,7 @@ void AddConstructionPoint(TConstructionState& drawing, uint8_t kind)
 
 void DrawDrillMark(TConstructionState& drawing)
 {
-    const auto point = InputConstructionPoint(drawing, GetProgramText(32));
+    const auto point = InputConstructionPoint(drawing, GetProgramText(PromptPoint));
     if (!point) return;
     StartContour(drawing, *point);
     AddToContour(drawing, {*point});
@@ -221,14 +221,14 @@ void DrawDrillMark(TConstructionState& drawing)
 
 void InputPositionByValues(TConstructionState& drawing)
 {
-    if (const auto point = InputPointWithRubberBand(drawing, GetProgramText(32))) CommitConstructionPoint(drawing, *point, KindContour);
+    if (const auto point = InputPointWithRubberBand(drawing, GetProgramText(PromptPoint))) CommitConstructionPoint(drawing, *point, KindContour);
 }
 
 // A or E takes the place that the user has pointed at. While the pointer rests, the letter waits for typed numbers.
 void InputPositions(TConstructionState& drawing)
 {
     uint8_t kind = KindPoint;
-    TPointInput input(drawing, GetProgramText(32) + ' ' + GetProgramText(5652));
+    TPointInput input(drawing, GetProgramText(PromptPoint) + ' ' + GetProgramText(5652));
     while (input.Waits()) {
         const char letter = input.TakeLetter("AES");
         if (letter == 'S') {
@@ -253,7 +253,7 @@ void InputPositions(TConstructionState& drawing)
 void InputPositionsByMouse(TConstructionState& drawing)
 {
     const bool empty = drawing.lastPoint.kind == KindEmpty;
-    TPointInput input(drawing, GetProgramText(32) + ' ' + GetProgramText(empty ? 5653 : 5654) + ' ' + GetProgramText(371) + ':');
+    TPointInput input(drawing, GetProgramText(PromptPoint) + ' ' + GetProgramText(empty ? 5653 : 5654) + ' ' + GetProgramText(371) + ':');
     while (input.Waits()) input.Show(empty ? TVectorArray{} : BandBetween(drawing.lastPoint, input.Cursor()));
     const bool jumps = input.RightClicked();
     if (!input.Given() && !jumps) return;

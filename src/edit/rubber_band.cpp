@@ -125,9 +125,9 @@ std::optional<TVectorRecord> InputPointWithSnap(std::string_view prompt)
 
 std::optional<TTwoPoints> InputLineTwoPoints()
 {
-    const auto start = InputPointWithSnap(GetProgramText(11));
+    const auto start = InputPointWithSnap(GetProgramText(PromptFirstPoint));
     if (!start) return {};
-    const auto end = InputPointWithBand(GetProgramText(12), [&](const TVectorRecord& cursor) { return BandBetween(*start, cursor); });
+    const auto end = InputPointWithBand(GetProgramText(PromptSecondPoint), [&](const TVectorRecord& cursor) { return BandBetween(*start, cursor); });
     if (!end) return {};
     return TTwoPoints{{KindContour, start->x, start->y, 0}, *end};
 }

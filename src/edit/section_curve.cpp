@@ -30,7 +30,6 @@
 namespace {
 
 constexpr size_t MostPoints = 4997, FewestPoints = 3;
-constexpr int PromptPoint = 32;
 
 class TCurveEditor {
 public:
@@ -78,7 +77,7 @@ TCurveEditor::TCurveEditor(TLayerEdit& layerEdit, TVectorArray points) : edit(la
 
 void TCurveEditor::Draw() const
 {
-    constexpr int colorCurve = 12, colorPoint = 13, markPoint = 1, markHandle = 8;
+    constexpr int colorCurve = ColorRed, colorPoint = 13, markPoint = 1, markHandle = 8;
     auto lines = PointsOn(curve);
     lines[0].kind = KindContour;
     lines[0].z = 0;

@@ -14,6 +14,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
+#include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
@@ -24,7 +25,7 @@
 
 namespace {
 
-constexpr int PromptPoint = 32, ColorPicked = 12;
+constexpr int ColorPicked = ColorRed;
 
 // As a plain line, without the mark and the depths of its contour. Nothing: cancelled, or the layer is empty.
 std::optional<TSegment> PickSegment(TOverlay& overlay)

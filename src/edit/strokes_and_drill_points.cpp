@@ -16,7 +16,6 @@
 #include "ui/main_window.h"
 #include "ui/widgets/parameter_dialog.h"
 
-static constexpr int PromptPoint = 32;
 
 // --- holes ---------------------------------------------------------------------------------------
 

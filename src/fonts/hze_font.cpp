@@ -180,7 +180,7 @@ std::string AskFontTargetName(std::string_view name)
 {
     if (name.empty()) return {};
     const std::string file = FontFileName(name);
-    if (FileThere(file) && !AskYesNo(file + "\r\n" + GetProgramText(2244) + "\r\n" + GetProgramText(122))) return {};
+    if (FileThere(file) && !AskYesNo(file + "\r\n" + GetProgramText(2244) + "\r\n" + GetProgramText(QuestionOverwrite))) return {};
     return file;
 }
 

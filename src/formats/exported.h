@@ -7,6 +7,7 @@
 
 #include "paths/arc_fitting.h"
 #include "services/vector_records.h"
+#include "services/whole_files.h"
 #include "store/curve_points.h"
 
 // Of a collected file, which stays as it is. Rapid moves have become contour starts, so that no writer cuts along them.

@@ -13,7 +13,7 @@
 #include "services/text_records.h"
 #include "services/vector_records.h"
 
-enum TImportMessage { MessageIncompleteData = 5, MessageUnreadable = 28, MessageTooMuchData = 4701 };
+constexpr int MessageTooMuchData = 4701;
 
 struct TImported {
     TVectorArray records = {};                // for the current layer

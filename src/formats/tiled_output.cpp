@@ -79,7 +79,7 @@ void HatchOverlaps(const TExtentsRecord& tile, const TExportSettings& settings)
 
 void CrossOut(const TExtentsRecord& tile)
 {
-    constexpr int doneColour = 12;
+    constexpr int doneColour = ColorRed;
     const auto [min, max] = tile;
     DrawVectors({{KindContour, min.x, min.y}, {KindPoint, max.x, max.y}, {KindContour, min.x, max.y}, {KindPoint, max.x, min.y}}, doneColour);
 }
@@ -143,11 +143,11 @@ TVectorRecord CornerOf(const TExtentsRecord& tile)
 // False: the user ends the output.
 bool AskForTile(size_t number, const TExtentsRecord& tile)
 {
-    constexpr int questionCancel = 29, textCorner = 6953;      // its program keeps the plate's coordinates, and the machine may be too small for them
+    constexpr int textCorner = 6953;      // its program keeps the plate's coordinates, and the machine may be too small for them
     const auto at = CornerOf(tile);
     const auto corner = GetProgramText(textCorner) + " X " + RealToText(0, 3, at.x) + " Y " + RealToText(0, 3, at.y);
     while (!AskYesNoTwoLines(GetProgramText(1164) + std::to_string(number) + ", " + corner, GetProgramText(1165)))
-        if (AskYesNoText(questionCancel)) return false;
+        if (AskYesNoText(QuestionStop)) return false;
     return true;
 }
 

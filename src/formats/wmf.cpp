@@ -100,7 +100,7 @@ TImported ReadWmf(std::string_view bytes)
         ReadRecord(wmf, head.function, parameters);
         in.failed = in.failed || parameters.failed;
     }
-    return {.records = wmf.pen.finish(), .fault = in.failed ? FaultAt(MessageIncompleteData, 0) : "", .warning = wmf.notices.text(),
+    return {.records = wmf.pen.finish(), .fault = in.failed ? FaultAt(MessageIncomplete, 0) : "", .warning = wmf.notices.text(),
             .unit = {"", double(UnitsPerInch) / units}};
 }
 

@@ -53,7 +53,7 @@ bool WriteRowsOfFiles(const std::map<std::string, TVectorArray>& recordsOfStems)
         while (FileThere(NumberedFile(stem, number))) stale.push_back(NumberedFile(stem, number++));
     }
     const auto existing = std::ranges::find_if(files, [](const auto& file) { return FileThere(file.name); });
-    if (files.empty() || (existing != files.end() && !AskYesNoTwoLines(existing->name, GetProgramText(122)))) return Fail(ErrorAborted);
+    if (files.empty() || (existing != files.end() && !AskYesNoTwoLines(existing->name, GetProgramText(QuestionOverwrite)))) return Fail(ErrorAborted);
     if (!std::ranges::all_of(files, [](const auto& file) { return WriteExportFile(file.name, file.bytes); })) return false;
     std::ranges::for_each(stale, DeleteFileIfThere);
     ShowStatusMessage(files.back().name);
@@ -114,7 +114,7 @@ TImported ReadZeiProject(std::string_view anyOfItsFiles)
     int paths = 0;
     for (const char letter : LettersOfProject) {
         const auto stem = folder + base.substr(0, letterAt) + letter;
-        if (FileThere(NumberedFile(stem, 1)) && !AppendPath(project.records, stem, paths)) return Refused(MessageIncompleteData);
+        if (FileThere(NumberedFile(stem, 1)) && !AppendPath(project.records, stem, paths)) return Refused(MessageIncomplete);
     }
     return project;
 }
@@ -143,7 +143,7 @@ void ImportZeiCharacter()
         const auto& glyph = table.glyphs[character];
         return TShownGlyph{LinesOf(glyph), glyph.width};
     });
-    if (chosen) AddImportToDrawing({.records = LinesOf(table.glyphs[*chosen]), .warning = table.damaged ? GetProgramText(MessageIncompleteData) : "",
+    if (chosen) AddImportToDrawing({.records = LinesOf(table.glyphs[*chosen]), .warning = table.damaged ? GetProgramText(MessageIncomplete) : "",
                                     .depthsFromSafeHeight = true, .depthsGoOnFromFlat = true});
 }
 

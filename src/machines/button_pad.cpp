@@ -84,8 +84,7 @@ void TButtonPad::DrawFocus(const TScreenRegion& place) const
 
 bool TButtonPad::Cancels()
 {
-    constexpr int stopQuestion = 29;
-    return AskYesNoText(stopQuestion);
+    return AskYesNoText(QuestionStop);
 }
 
 // A held button acts once, again after a while, and then quickly.

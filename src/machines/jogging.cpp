@@ -139,14 +139,14 @@ void TJogDialog::Measure()
 
 void TJogDialog::FollowJoystick()
 {
-    constexpr int red = 12, mostFailures = 2;
+    constexpr int mostFailures = 2;
     const auto before = current;
     if (const auto at = MachineReadPosition(machine)) {
         failedReads = std::max(failedReads - 1, 0);
         const auto within = [](float value, float travel) { return std::clamp(value, 0.0f, travel); };
         current = {within(at->x, machine.TravelX), within(at->y, machine.TravelY), within(at->z, machine.TravelZ), current[A]};
     } else if (++failedReads > mostFailures) {
-        PrintStatusLine(-1, GetProgramText(MessageNothingThere), ColorWhite, red);
+        PrintStatusLine(-1, GetProgramText(MessageNothingThere), ColorWhite, ColorRed);
         SetHold(false);
     }
     if (current != before || !holding) Draw();

@@ -67,8 +67,7 @@ TDialogButton JumpButton(int by, std::function<void(int)> turn)
 
 int AskBeforeCancel()
 {
-    constexpr int stopQuestion = 29;
-    return AskYesNoText(stopQuestion) ? LeaveCancel : LeaveNone;
+    return AskYesNoText(QuestionStop) ? LeaveCancel : LeaveNone;
 }
 
 void RunMachinePanel(int title, const std::vector<int>& captions, const std::function<void(int)>& runTab)

@@ -18,7 +18,7 @@ constinit int ComBusyNoticeDelay = 2000;
 
 namespace {
 
-constexpr int NoAnswerText = 759, GiveUpText = 29;
+constexpr int NoAnswerText = 759;
 constexpr int Never = 0, CommandNoticeDelay = 20'000, BusyQuestionDelay = 600'000;
 // Bytes that the system has taken leave whatever the handshake lines say. So few keep the line full, and fit any receiver.
 constexpr int LongestBacklog = 8;
@@ -57,12 +57,11 @@ bool WaitUntil(const std::function<bool()>& done, const TWait& wait)
         if (SerialPortGone(Port)) {
             SetStatus(ComNotOpen);
         } else if (wait.limit != Never && elapsed > wait.limit) {
-            if (!wait.sending || AskYesNoTwoLines(GetProgramText(NoAnswerText), GetProgramText(GiveUpText)))
+            if (!wait.sending || AskYesNoTwoLines(GetProgramText(NoAnswerText), GetProgramText(QuestionStop)))
                 SetStatus(wait.sending ? ComGivenUp : ComNoAnswer);
             start = TickCount();
         } else if (wait.noticeAfter != Never && elapsed > wait.noticeAfter && !std::exchange(noticed, true)) {
-            constexpr int red = 12;
-            PrintStatusLine(-1, GetProgramText(NoAnswerText), ColorWhite, red);
+            PrintStatusLine(-1, GetProgramText(NoAnswerText), ColorWhite, ColorRed);
         } else if (UserGivesUp(wait)) SetStatus(wait.sending ? ComEscaped : ComNoByte);
         if (PumpProc) PumpProc();
         Sleep(1);

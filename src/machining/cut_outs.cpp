@@ -27,7 +27,7 @@ namespace {
 
 using T = TCutOutParams;
 
-constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
+constexpr int MessageToolTooWide = 1425;
 constexpr float HelixStep = Radians(2);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
@@ -110,7 +110,7 @@ TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
             if (!RoomForPoints(double(path.size()))) return {};
             const float around = radius * float(i) / float(helices);
             if (build(path, {centre.x, centre.y, around, 0, HelixStep, job.settings.HelixPitch, job.tool.FEt})) continue;
-            ErrorBox(MessageOutOfRange);
+            ErrorBox(MessageBeyondLimits);
             return {};
         }
     return path;

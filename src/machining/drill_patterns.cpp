@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int MessageOutOfRange = 27, MessageTooFew = 6856, TitleMatrix = 2665, TitlePlate = 2666, TitleContour = 2667;
+constexpr int MessageTooFew = 6856, TitleMatrix = 2665, TitlePlate = 2666, TitleContour = 2667;
 constexpr size_t MostHoles = 65536;
 
 TVectorRecord At(double x, double y) { return {KindPoint, float(x), float(y), 0}; }
@@ -32,7 +32,7 @@ std::optional<THoleJob> DrillHoleDialog(std::string_view title, const std::vecto
 
 void Drill(std::string_view title, const TVectorArray& points, bool ofSelection = false)
 {
-    if (points.size() > MostHoles) return ErrorBox(MessageOutOfRange);
+    if (points.size() > MostHoles) return ErrorBox(MessageBeyondLimits);
     if (points.empty()) return;
     if (const auto job = DrillHoleDialog(title)) StoreHolePath(DrillAtPoints(points, *job), *job, ofSelection);
 }
@@ -87,7 +87,7 @@ std::optional<THoleMatrix> RowDialog(TMatrixKind kind)
         {GetProgramText(1303) + " Y:", &T::order, Row::Choice({3987, 3988}), {}, staggered},
     }, {.Picture = {row ? "ReiheBild" : "KachelBild", 80, 64}})) return {};
     if (MakesSense(matrix)) return matrix;
-    ErrorBox(matrix.columns > 1 || matrix.rows > 1 ? MessageOutOfRange : MessageTooFew);
+    ErrorBox(matrix.columns > 1 || matrix.rows > 1 ? MessageBeyondLimits : MessageTooFew);
     return {};
 }
 

@@ -14,13 +14,14 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
+#include "ui/drawing.h"
 
 namespace {
 
 using T = TLatheContourParams;
 
 constexpr std::string_view PathFile = "VekAR2.TMP";
-constexpr int LatheDialect = 100, ColorPass = 12, ColorLines = 13;
+constexpr int LatheDialect = 100, ColorPass = ColorRed, ColorLines = 13;
 
 bool EditLathe(T& params)
 {
@@ -37,7 +38,7 @@ TVectorArray PlacedContour(const T& params)
 {
     auto contour = JoinContours(SplitContours(ContoursToMachine()));
     const auto count = [&](uint8_t kind) { return std::ranges::count(contour, kind, &TVectorRecord::kind); };
-    if (count(KindLine) > 0 && !AskYesNoTwoLines(GetProgramText(3920), GetProgramText(5))) return {};
+    if (count(KindLine) > 0 && !AskYesNoTwoLines(GetProgramText(3920), GetProgramText(MessageIncomplete))) return {};
     const float top = VectorArrayExtents(contour).max.y;
     if (params.Placement == LatheAsDrawn && top > 0) {
         InfoBox(TextLines({3921, 3922, 3923}));

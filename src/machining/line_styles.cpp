@@ -23,7 +23,6 @@
 
 namespace {
 
-constexpr int MessageOutOfRange = 27;
 
 // --- the four styles ------------------------------------------------------------------------------
 
@@ -128,7 +127,7 @@ TVectorArray PlainSelection()
 bool ReplaceSelection(const TVectorArray& records)
 {
     if (records.empty()) {
-        ErrorBox(MessageOutOfRange);
+        ErrorBox(MessageBeyondLimits);
         return false;
     }
     TakeUndoSnapshot();

@@ -143,7 +143,7 @@ int TPathListEditor::ShowMenu(int title, const std::vector<TOperation>& entries,
     TPopupMenuRecord menu{.X = windows.left(), .Y = windows.bottom() + 1, .Title = GetProgramText(title), .CloseOnArrows = true, .DimBackground = false};
     for (const auto& entry : entries) menu.Entries.push_back({entry.text.str(), entry.icon, entry.state});
     const int chosen = ShowPopupMenuEx(menu, lineHeight, MenuReportsClickOutside, 0, ScreenMaxX - windows.left());
-    const bool byKey = LastKey == 27 || LastKey == 'N';      // they come as the right button too
+    const bool byKey = LastKey == KeyEscape || LastKey == 'N';      // they come as the right button too
     const bool pointed = chosen == MenuNone && MouseState() == MouseRight && !byKey && WorkAreaRegion.Contains(MouseX, MouseY);
     if (chosen != MenuLeftByArrow) WaitMouseRelease();
     return pointed && title == TitleOfList ? PathPointedAt : chosen;

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int Width = 232, ToolHeight = 140, TitleHeight = 30, LineHeight = 18, LinesShown = 9;
-constexpr int ColorCurrent = 12, FirstDrillHeadStation = 1000;
+constexpr int ColorCurrent = ColorRed, FirstDrillHeadStation = 1000;
 
 // A station above 1000 stands for a head of nine drills: five below the start, four to the left of the last. Those that work are filled.
 void DrawDrillHead(const TVectorRecord& start, int station)

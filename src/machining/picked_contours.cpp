@@ -64,10 +64,9 @@ bool CurrentLayerHasPaths() { return !CollectPathTools(ReadVectorFile(CurrentLay
 
 void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)())
 {
-    constexpr int promptPoint = 32;
     TLayerEdit edit;
     if (!edit.Begin(EditClearsMarkers)) return;
-    while (const auto at = AskPick(promptPoint)) {
+    while (const auto at = AskPick(PromptPoint)) {
         WaitMouseRelease();
         auto [taken, staying, place, numbers] = PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
         const bool isGroup = std::ranges::any_of(taken, StartsGroupShape);

@@ -13,11 +13,12 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "ui/drawing.h"
 #include "ui/vector_painter.h"
 
 namespace {
 
-constexpr int PointsInLoop = 100, ColorFault = 12;
+constexpr int PointsInLoop = 100, ColorFault = ColorRed;
 constexpr double MostPoints = 2e7, SmallestStep = 0.001;
 
 TRun WholeRun(const TVectorArray& contour) { return RunAlong(contour, std::numeric_limits<double>::max()); }

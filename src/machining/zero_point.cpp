@@ -125,7 +125,7 @@ void TZeroPointForm::AddTypedCorner()
         form.Label(at(8, 8, 294, 20), GetProgramText(4103)),
         form.Label(at(25, 40, 130, 20), GetProgramText(4102) + " X"),
         form.Label(at(25, 66, 130, 20), GetProgramText(4102) + " Y"),
-        form.Button(at(25, 105, 80, 28), GetProgramText(609), [this] { ShowTypedCorner(false); }),
+        form.Button(at(25, 105, 80, 28), GetProgramText(TextCancel), [this] { ShowTypedCorner(false); }),
         form.Button(at(205, 105, 80, 28), "OK", [this] { TakeTypedCorner(); }),
     };
 }

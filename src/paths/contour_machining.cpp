@@ -31,7 +31,7 @@ namespace {
 
 constexpr float HighestObjectMark = -999;
 constexpr float NarrowestTool = 0.01f;
-constexpr int ColorFailed = 12, MessageUnknownProperty = 1394;
+constexpr int ColorFailed = ColorRed, MessageUnknownProperty = 1394;
 
 struct TMachining {
     TToolRecord tool;
@@ -47,7 +47,7 @@ void CheckInfeed(TMachining& m, float least)
 {
     if (m.tool.STi >= least) return;
     m.tool.STi = m.tool.FEt;                               // all at once
-    if (!m.infeedReplaced) ShowStatusMessage(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
+    if (!m.infeedReplaced) ShowStatusMessage(GetProgramText(TextWarning) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
     m.infeedReplaced = true;
 }
 

@@ -100,13 +100,12 @@ TMoved MoveContours(const TVectorArray& records, int mode, float distance)
 
 TVectorArray TransformContours(const TVectorArray& records, int mode, float distance)
 {
-    constexpr int messageFailed = 27;
     auto moved = MoveContours(records, mode, distance);
     if (mode & TransformShown) DrawVectors(moved.records, 12);
     if (!(mode & TransformFilters) || moved.failures.empty()) return moved.records;
     if (!(mode & TransformQuietly)) {
         for (const auto& corner : moved.failures) DrawRecordSquareMarker(corner, 2);
-        InfoBox(GetProgramText(messageFailed) + "\r\n" + std::to_string(moved.failures.size()));
+        InfoBox(GetProgramText(MessageBeyondLimits) + "\r\n" + std::to_string(moved.failures.size()));
     }
     return FilterSegments(moved.records, records, std::abs(distance) / 1.01f);
 }

@@ -20,7 +20,7 @@
 namespace {
 
 constexpr float Nearly = 0.01f;
-constexpr int ColorTab = 12, ColorTabThere = 13, MarkTabThere = 6;
+constexpr int ColorTab = ColorRed, ColorTabThere = 13, MarkTabThere = 6;
 
 // The point that lies so far before the end, made on the way if need be, or the contour's start. New feeds have no place: it
 // doesn't go back over them.

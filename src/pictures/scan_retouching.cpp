@@ -166,13 +166,13 @@ bool TPixelPen::ClickEnds() const
 
 void TPixelPen::Run()
 {
-    constexpr int hint = 4752, escape = 27;
+    constexpr int hint = 4752;
     std::optional<Point> shown;
     WaitMouseRelease();
     for (;;) {
         TrackCursor();
         const int button = MouseState();
-        const bool endingKey = ExtendedKeyFlag ? LastKey == KeyF1 : LastKey == escape;
+        const bool endingKey = ExtendedKeyFlag ? LastKey == KeyF1 : LastKey == KeyEscape;
         if (endingKey || CloseRequested || (button != MouseNone && ClickEnds())) break;
         const Point pixel = PixelUnderPointer();
         if (button == MouseLeft || button == MouseRight) Paint(pixel, button == MouseLeft);

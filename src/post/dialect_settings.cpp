@@ -132,7 +132,7 @@ TParamDialogResult EditPage(TSettingsPage& page)
     const std::vector<TDialogButton> buttons = {
         {GetProgramText(2832), "Parameter", LeaveF4, [&](int) { EditDialectOptions(page); }},
         {GetProgramText(192), "OK", LeaveAccept},
-        {GetProgramText(609), "ABBRUCH", LeaveCancel},
+        {GetProgramText(TextCancel), "ABBRUCH", LeaveCancel},
     };
     auto diameter = Row::Number(-999.999f, 999.999f, 3, 9);
     diameter.Item.Kind = has_cylinder ? 'Z' : 'G';       // one that is left from the last job would turn every Y into an angle

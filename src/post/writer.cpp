@@ -22,6 +22,7 @@
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/redraw.h"
+#include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -297,9 +298,9 @@ bool HasPaths(std::string_view path_file)
 // No page shows it here, and the drawing is rolled around that cylinder.
 void TellCylinder()
 {
-    constexpr int diameterText = 222, red = 12;
+    constexpr int diameterText = 222;
     const float diameter = ReadDinIsoSettings().CylinderDiameter;
-    if (diameter != 0) ShowStatusMessage(GetProgramText(diameterText) + ' ' + RealToText(0, 3, diameter) + " mm", red);
+    if (diameter != 0) ShowStatusMessage(GetProgramText(diameterText) + ' ' + RealToText(0, 3, diameter) + " mm", ColorRed);
 }
 
 void AskFileAndWrite(std::string_view path_file, int dialect, bool flat = false)

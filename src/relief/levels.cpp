@@ -9,6 +9,7 @@
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/undo.h"
+#include "ui/drawing.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/operation_menu.h"
@@ -120,8 +121,7 @@ void ReliefOutlineToVectors()
 
 void ReliefHeightPickLine()
 {
-    constexpr int colour = 12;
-    if (RequireReliefCells()) DrawVectors(CurvesAtChosenLevel(), colour);
+    if (RequireReliefCells()) DrawVectors(CurvesAtChosenLevel(), ColorRed);
 }
 
 void LevelCurvesMenu()

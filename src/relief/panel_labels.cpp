@@ -32,8 +32,8 @@ void XorLine(const TVectorRecord& from, const TVectorRecord& to)
 
 void MarkPoint(const TVectorRecord& point)
 {
-    constexpr int plus = 2, colour = 12;
-    SetDrawMode(CopyMode, colour);
+    constexpr int plus = 2;
+    SetDrawMode(CopyMode, ColorRed);
     DrawPointMarker(plus, point.x, point.y);
 }
 

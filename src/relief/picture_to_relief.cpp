@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int TextUnreadable = 26, TextReadFailed = 28, TextTooLarge = 65, TextUnreadableTiff = 4019;
+constexpr int TextUnreadable = 26, TextTooLarge = 65, TextUnreadableTiff = 4019;
 constexpr float Inch = 25.4f, ZOfIndex = 0.01f;
 
 // --- how large a pixel is, in millimetres ---
@@ -134,7 +134,7 @@ constexpr TPictureKind Kinds[] = {
     {".GIF", GifPixelSize, HeightsByGrey},
     {".JPEG", JpegPixelSize, HeightsByGrey},
     {".JPG", JpegPixelSize, HeightsByGrey},
-    {".PCX", PcxPixelSize, HeightsByIndex, MarkAsPcx, TextReadFailed},
+    {".PCX", PcxPixelSize, HeightsByIndex, MarkAsPcx, MessageUnreadable},
     {".TIF", TiffPixelSize, HeightsOfTiff, NameByBase, TextUnreadable, TextUnreadableTiff},
     {".TIFF", TiffPixelSize, HeightsOfTiff, NameByBase, TextUnreadable, TextUnreadableTiff},
 };

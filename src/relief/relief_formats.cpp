@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int TextUnreadable = 28, ByExtension = 0;       // the latter a kind of the file dialog
+constexpr int ByExtension = 0;       // the latter a kind of the file dialog
 
 // Rows follow from the top. Where the file keeps its spacings and its scale of heights isn't known.
 #pragma pack(push, 1)
@@ -87,16 +87,15 @@ TReliefGrid ReadReliefOrComplain(std::string_view file)
         ErrorCode = 0;
         return grid;
     }
-    if (ErrorCode != ErrorAborted) ErrorBox(TextUnreadable);
+    if (ErrorCode != ErrorAborted) ErrorBox(MessageUnreadable);
     Fail(ErrorAborted);
     return {};
 }
 
 bool WriteLangRelief(const TReliefGrid& grid, std::string_view file)
 {
-    constexpr int textBeyondLimits = 27;
     if (!FitsLang(grid.rows(), grid.columns())) {
-        ErrorBox(textBeyondLimits);
+        ErrorBox(MessageBeyondLimits);
         return Fail(ErrorAborted);
     }
     auto out = WriteNewFile(file);
@@ -132,5 +131,5 @@ void ExportReliefIsoPoints() { ExportRelief(".ISO", WriteIsoPoints); }
 // The layout of these files isn't known.
 void ImportBaublysReliefCommand()
 {
-    if (!AskReliefFile(ByExtension, ".BFF", OpenExisting).empty()) ErrorBox(TextUnreadable);
+    if (!AskReliefFile(ByExtension, ".BFF", OpenExisting).empty()) ErrorBox(MessageUnreadable);
 }

@@ -416,11 +416,11 @@ void RemoveReliefSlope() { ChangeRelief(LevelGrid); }
 
 void ReliefCutterCompensation()
 {
-    constexpr int lastTool = 199, textToolIncomplete = 508;
+    constexpr int lastTool = 199;
     int index = CurrentLayer;
     if (!RequireReliefCells() || !SelectToolFromLibrary(index, lastTool, ToolPagePlain)) return;
     const auto tool = ShapeOfTool(ReadToolRecord(index));
-    if (!(tool.SnR > 0 && (tool.FrS > 0 || tool.FrK > 0 || tool.FWi > 0))) return ErrorBox(textToolIncomplete);
+    if (!(tool.SnR > 0 && (tool.FrS > 0 || tool.FrK > 0 || tool.FWi > 0))) return ErrorBox(MessageToolIncomplete);
     if (const auto kind = CompensationKindMenu())
         ChangeRelief([&](TReliefGrid& grid) {
             RefineGreySteps(grid);

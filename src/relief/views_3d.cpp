@@ -307,13 +307,12 @@ void ShowReliefVolumeView(std::string_view paths)
 
 void ShowVectorsIn3DView(std::string_view file)
 {
-    constexpr int pathLayers = 16;
     const auto relief = LoadReliefToShow();
     if (relief.empty()) return;
     const bool allLayers = file == "PLayer";
     const float top = ProjectionOn() ? 0 : HeightOfRaw(relief.header, relief.header.RawMax);
     TScene scene{relief};
-    for (int layer = 0; layer < (allLayers ? pathLayers : 1); layer++) {
+    for (int layer = 0; layer < (allLayers ? PathLayerCount : 1); layer++) {
         const auto name = allLayers ? PLayerFileName(layer) : std::string(file);
         if (VectorRecordCount(name) > 1) scene.lines.push_back(PathsOf(name, allLayers ? layer : CurrentLayer, top));
     }

@@ -26,6 +26,7 @@
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
@@ -36,20 +37,20 @@
 
 namespace {
 
-constexpr int CommandMenu = 8760, CommandExport = 8759, DrawingColor = 12;
+constexpr int CommandMenu = 8760, CommandExport = 8759, DrawingColor = ColorRed;
 enum TNeeds { NeedsRelief, NeedsDrawing, NeedsPaths };
 constexpr int MessagesOfNeeds[] = {3178, 3761, 3762};
 
 std::optional<TToolRecord> ChooseProjectionTool()
 {
-    constexpr int title = 1509, messageIncomplete = 508;
+    constexpr int title = 1509;
     auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     int number = CurrentLayer;
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
     ChangeTools(*tools);
     const auto tool = (*tools)[number];
     if (tool.FEt > 0 && tool.Off >= 0) return tool;
-    ErrorBox(messageIncomplete);
+    ErrorBox(MessageToolIncomplete);
     return std::nullopt;
 }
 
@@ -160,11 +161,10 @@ void TDrawingProjection::Centre()
 // The drawing's origin follows the cursor; two typed numbers move it by so much.
 void TDrawingProjection::Move()
 {
-    constexpr int promptPoint = 32;
     std::string typed;
     {
         TRubberBand band;
-        StartStatusInput(GetProgramText(promptPoint));
+        StartStatusInput(GetProgramText(PromptPoint));
         do {
             auto moved = drawing;
             TransformRecords({MovePoints, CursorWorldPos.x - origin.x, CursorWorldPos.y - origin.y}, moved);

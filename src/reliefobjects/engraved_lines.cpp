@@ -13,6 +13,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/world_view.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-constexpr int TextFirstPoint = 11, TextNextPoint = 6940, ColorOfStroke = 12;
+constexpr int TextNextPoint = 6940, ColorOfStroke = ColorRed;
 constexpr std::string_view StrokeFile = "VekAR3.TMP";
 
 bool HasKind(const TVectorArray& records, uint8_t kind)
@@ -75,7 +76,7 @@ struct TLineAnswer {
 
 TLineAnswer InputLinePoint(TLineInputSettings& settings, const TVectorArray& path)
 {
-    TPointInput input(GetProgramText(path.empty() ? TextFirstPoint : TextNextPoint), [](TVectorRecord2D& at) { SnapToGuideLines(at); });
+    TPointInput input(GetProgramText(path.empty() ? PromptFirstPoint : TextNextPoint), [](TVectorRecord2D& at) { SnapToGuideLines(at); });
     std::optional<TVectorRecord> shown;
     do {
         const TVectorRecord now{KindLine, input.Cursor().x, input.Cursor().y, settings.Depth};

@@ -18,7 +18,7 @@ namespace {
 
 constexpr size_t CurveRecords = 5;
 constexpr int TextDelete = 134, TextReallyDelete = 2565;
-constexpr int ColorOfCurves = 13, ColorPicked = 12;
+constexpr int ColorOfCurves = 13, ColorPicked = ColorRed;
 constexpr float FirstHeight = 0.5f;
 
 using TCurvePoints = std::span<const TVectorRecord>;

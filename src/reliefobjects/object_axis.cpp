@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int TextFirstPoint = 11, TextSecondPoint = 12, TextClickPoint = 32;
 constexpr int ColorOfAxis = 13, LargeCross = 3;
 
 }  // namespace
@@ -47,9 +46,9 @@ void TObjectAxis::Draw() const
 
 bool TObjectAxis::Input()
 {
-    const auto first = InputPointWithSnap(GetProgramText(TextFirstPoint));
+    const auto first = InputPointWithSnap(GetProgramText(PromptFirstPoint));
     if (first) {
-        TPointInput input(GetProgramText(TextSecondPoint));
+        TPointInput input(GetProgramText(PromptSecondPoint));
         while (input.Waits()) input.Show(BandBetween(*first, input.Cursor()));
         start = {KindContour, first->x, first->y};
         end = input.Given() ? input.Point() : *first;
@@ -63,7 +62,7 @@ bool TObjectAxis::PickFromPool()
 {
     const auto pool = FileThere(PoolFile) ? PlainContours(ReadVectorFile(PoolFile)) : TVectorArray();
     DrawVectors(pool, ColorOfAxis);
-    const auto click = AskPoint(GetProgramText(TextClickPoint));
+    const auto click = AskPoint(GetProgramText(PromptPoint));
     RestoreButtonBar();
     if (click.kind != KindPoint) return false;
     const auto index = size_t(FindNearestRecord(pool, click, FindSegments).index);

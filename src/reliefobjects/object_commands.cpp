@@ -191,7 +191,7 @@ TOutcome DeleteOrDissolve(const TObjectLayer& layer, const TIndexes& objects)
 {
     enum { Dissolve = 2, Delete = 3 };
     if (objects.empty()) return Unchanged;
-    const std::vector<TChoiceButton> buttons{{GetProgramText(609), "Abbruch"}, {GetProgramText(2368), "OK"}, {GetProgramText(2369), "LOESCHEN"}};
+    const std::vector<TChoiceButton> buttons{{GetProgramText(TextCancel), "Abbruch"}, {GetProgramText(2368), "OK"}, {GetProgramText(2369), "LOESCHEN"}};
     const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019), buttons, Dissolve, Delete);
     if (choice != Dissolve && choice != Delete) return Unchanged;
     const auto staying = [&](size_t i) { return objects.contains(i) ? std::span<const TVectorRecord>() : layer.element(i); };

@@ -19,6 +19,7 @@
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/widgets/status_line.h"
 #include "vectorops/profiles/section_profiles.h"
@@ -26,7 +27,7 @@
 namespace {
 
 constexpr int TextNoProfile = 2693, TextPreview = 3297, TextInactive = 4244;
-constexpr int ColorHighlighted = 12, AcceptRow = 33, BoxSlot = 2;
+constexpr int ColorHighlighted = ColorRed, AcceptRow = 33, BoxSlot = 2;
 
 class TMarksShown {                           // the object's contours and marks, after every redraw
 public:

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int TextMove = 727, TextHeight = 1016, TextPickToType = 2134, TextPickToMove = 2135, TextPickForWheel = 2136;
 constexpr int TextWheelOrType = 5056, TextWheel = 6015;
-constexpr int ColorPicked = 12, DoubleCircle = 10;
+constexpr int ColorPicked = ColorRed, DoubleCircle = 10;
 constexpr float HighestPoint = 9999, TypedStep = 0.1f;
 
 std::optional<size_t> NearestHeightPoint(const TVectorArray& records, const TVectorRecord& place)

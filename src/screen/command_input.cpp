@@ -416,7 +416,7 @@ void HandleWorkArea()
     const int click = MouseState();
     const bool mainScreen = ActiveModule == ModuleMain;
     const bool editsTexts = ActiveModule == ModuleTexts || ActiveModule == ModuleSignText;
-    if (click == MouseRight && LastKey != 27 && (editsTexts || (mainScreen && AnythingToEdit()))) return ChooseCommand(CommandElementMenu);
+    if (click == MouseRight && LastKey != KeyEscape && (editsTexts || (mainScreen && AnythingToEdit()))) return ChooseCommand(CommandElementMenu);
     if (click == MouseMiddle && TypingProc) return ChooseCommand(CommandElementMenu);
     if ((mainScreen || ActiveModule == ModuleTexts) && click == MouseMiddle)
         return ChooseCommand(CursorNearGuideLine() ? CommandMoveGuideLine : CommandGuideLineMenu);

@@ -6,7 +6,9 @@
 #include <string_view>
 
 // The few that many modules show. Other numbers stand where they are used: one search in data/ finds them.
-constexpr int MessageShortWrite = 8, MessageGoOn = 15, MessageNothingThere = 42, MessageImpossible = 58, MessageSelectFirst = 82, MessageUnsuitable = 1289;
+constexpr int MessageIncomplete = 5, MessageShortWrite = 8, MessageGoOn = 15, MessageBeyondLimits = 27, MessageUnreadable = 28, MessageNothingThere = 42,
+              MessageImpossible = 58, MessageSelectFirst = 82, MessageToolIncomplete = 508, MessageUnsuitable = 1289;
+constexpr int PromptFirstPoint = 11, PromptSecondPoint = 12, PromptPoint = 32, QuestionStop = 29, QuestionOverwrite = 122, TextCancel = 609, TextWarning = 1505;
 
 std::string GetProgramText(int number, int length = -39);   // a negative length drops the blanks behind the text
 std::string TextLines(std::initializer_list<int> messages);  // one a line, for a box

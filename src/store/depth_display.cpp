@@ -29,7 +29,6 @@
 
 namespace {
 
-constexpr int PathLayerCount = 16;
 
 struct TLevels { float first = 0, second = 0; };           // colours change there
 struct TLevelColours { int below, between, above; };

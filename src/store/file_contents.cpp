@@ -51,7 +51,7 @@ int AskAboutProtected(int textNumber)
 {
     const THelpAbout help(CommandEditQuestion);
     const int answer = ShowChoiceBox(GetProgramText(1505, -29), TextLines({textNumber, 1083}),
-                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(134), "LOESCHEN"}},
+                                     {{GetProgramText(TextCancel), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(134), "LOESCHEN"}},
                                      AnswerKeep, AnswerRemove);
     if (answer == AnswerKeep || answer == AnswerRemove) return answer;
     MouseButtons = MouseRight;

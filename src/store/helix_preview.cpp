@@ -235,7 +235,7 @@ void FinishPreview(TProjectedPreview& preview)
 
 bool PreviewFile3D(std::string_view file, const TExtents3D& box)
 {
-    constexpr int colourLabels = 12;
+    constexpr int colourLabels = ColorRed;
     TProjectedPreview preview;
     InitPreview(preview, box, {.rotation = 20, .tilt = 60, .fitView = true});
     SetDrawMode(CopyMode, LayerColor(0));

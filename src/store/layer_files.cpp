@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr int PathLayerCount = 16;
 
 TVectorArray WidenRecords(std::string_view bytes)
 {

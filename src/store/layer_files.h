@@ -10,7 +10,8 @@
 #include "services/drawing_state.h"
 #include "services/vector_records.h"
 
-enum TLayerFamily { DrawingLayers = 0, PathLayers3D = 1, ReliefPathLayers = 2 };   // the last two have 16 layers
+constexpr int PathLayerCount = 16;             // of each of the last two
+enum TLayerFamily { DrawingLayers = 0, PathLayers3D = 1, ReliefPathLayers = 2 };
 
 std::string LayerFileName(int layer);         // Layer<n>.TMP
 std::string WLayerFileName(int layer);        // WLayer<n>.TMP, 3-D paths

@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int ColorPresentView = 12, ColorFrame = 13;
+constexpr int ColorPresentView = ColorRed, ColorFrame = 13;
 
 struct TFrame {                               // what the view will show, around its centre
     float x = 0, y = 0, halfWidth = 0, halfHeight = 0;

@@ -325,8 +325,7 @@ void TSignEditor::StopTyping()
 
 void TSignEditor::TakeKey(const TFieldInput& input)
 {
-    constexpr int escape = 27;
-    if (!input.Extended && input.Key == escape) return StopTyping();
+    if (!input.Extended && input.Key == KeyEscape) return StopTyping();
     if (TakeEditingKey(input) || TakeLineKey(input)) return;
     if (const char character = input.Extended ? CharacterOfAltKey(input.Key) : char(0)) Insert({&character, 1});
 }

@@ -245,7 +245,6 @@ void TTextMode::Scale()
 // The marked frames follow the cursor with the reference point that was nearest to it.
 void TTextMode::Move(int axes)
 {
-    constexpr int prompt = 32;
     const auto distance = [this](int number) { return std::hypot(Slot(number).line.x - CursorWorldPos.x, Slot(number).line.y - CursorWorldPos.y); };
     const auto from = Slot(*std::ranges::min_element(marked, {}, distance)).line;
     TVectorArray outlines;
@@ -262,7 +261,7 @@ void TTextMode::Move(int axes)
         TransformRecords({MovePoints, by.x, by.y}, moved);
         band.Show(std::move(moved));
     };
-    const auto answer = AskNumbersOrPlace(GetProgramText(prompt), 2, follow);
+    const auto answer = AskNumbersOrPlace(GetProgramText(PromptPoint), 2, follow);
     band.Hide();
     if (!answer) return;
     if (answer->typed.Count == 2) by = {axes & AxisX ? +answer->typed.Points[0].x : 0, axes & AxisY ? +answer->typed.Points[0].y : 0};

@@ -121,7 +121,7 @@ bool AskTextInGraphic(int layer)
 {
     constexpr int toVectors = 1, asTheyAre = 2, cancel = 3;
     const int answer = ShowChoiceBox(GetProgramText(2885), GetProgramText(512) + "\r\n(" + GetProgramText(348) + ")?",
-                                     {{GetProgramText(2035), "TextInGrafik"}, {GetProgramText(1493), "OK"}, {GetProgramText(609), "Abbruch"}},
+                                     {{GetProgramText(2035), "TextInGrafik"}, {GetProgramText(1493), "OK"}, {GetProgramText(TextCancel), "Abbruch"}},
                                      asTheyAre, cancel);
     return answer == toVectors ? ConvertTextStoreToVectors(layer) : answer == asTheyAre;
 }

@@ -256,7 +256,7 @@ void TToolDialog::DrawTitle()
     const auto plain = title + "  (" + std::to_string(last) + ")   [" + GetProgramText(diameters ? 4170 : 4171) + "]";
     DrawFiveButtonFrame(window.X1, window.Y1, window.X2, window.Y2, plain, BoxGradientFromRight, help, open, saveAs, ok, cancel);
     if (slim) {
-        const auto warning = GetProgramText(1505) + " " + GetProgramText(2887) + GetProgramText(2888);
+        const auto warning = GetProgramText(TextWarning) + " " + GetProgramText(2887) + GetProgramText(2888);
         DrawCaptionBarWarm(window.X1, window.Y1, (isLibrary ? help : ok).x1 + 4, window.Y1 + 24, warning);
         if (!warned) AlertSound();
     }

@@ -16,7 +16,7 @@ enum TColorIndex : int {
     ColorGreyPanel = 509, ColorHighlight = 510, ColorMarker = 511, ColorBlue = 512,
 };
 constexpr int XorMode = 7, CopyMode = 13;  // raster operations of SetDrawMode, numbered as Rop
-constexpr int ColorSelected = 12;
+constexpr int ColorRed = 12, ColorSelected = ColorRed;
 constexpr int XorColor = 12;               // with XorMode: the colour that shows best on this background
 
 extern int CurrentColorIndex;              // of the last SetPenColor

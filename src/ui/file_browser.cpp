@@ -198,7 +198,7 @@ void TLibraryWindow::ShowMenu()
 void TLibraryWindow::TakeKey(const TFieldInput& input)
 {
     if (!input.Extended && input.Key == '\r') Choose();
-    if (!input.Extended && input.Key == 27) result = Cancelled;
+    if (!input.Extended && input.Key == KeyEscape) result = Cancelled;
     const std::pair<int, int> steps[] = {{KeyLeft, -1}, {KeyRight, 1}, {KeyUp, -Columns}, {KeyDown, Columns},
                                          {KeyPageUp, -CellsShown}, {KeyPageDown, CellsShown}, {KeyHome, -Count()}, {KeyEnd, Count()}};
     const auto* step = std::ranges::find(steps, input.Key, [](const auto& s) { return s.first; });

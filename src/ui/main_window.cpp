@@ -286,11 +286,10 @@ uint8_t ReadKeyCode()
 
 bool EscTyped()
 {
-    constexpr int escape = 27;
     if (!KeyWaiting() || TypingText || TypingAhead) return false;
     const int key = ReadKeyCode();
     if (key == 0) ReadKeyCode();               // an extended key is two bytes
-    return key == escape;
+    return key == KeyEscape;
 }
 
 void ClearKeyBuffer() { Keys.clear(); }

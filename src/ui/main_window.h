@@ -18,6 +18,7 @@ enum TExtendedKey : uint8_t {              // second byte of an extended key
     KeyCtrlHome = 254, KeyCtrlEnd = 255,
 };
 constexpr uint8_t NoKey = 255;             // LastKey without a key
+constexpr uint8_t KeyEscape = 27;
 
 extern uint8_t MouseButtons;               // a TMouseState; anybody may store a click here
 extern int MouseX, MouseY;                 // of the last mouse event

@@ -217,7 +217,7 @@ bool ReadHrpRelief(std::string_view packedFile, std::string_view reliefFile)
         else std::ranges::fill(rows.cells, EmptyCell);
         Put(out, BytesOf(rows.cells));
     }
-    if (read == 0 || read < rows.header.Rows) InfoBox(GetProgramText(5));
+    if (read == 0 || read < rows.header.Rows) InfoBox(GetProgramText(MessageIncomplete));
     return read == 0 ? Fail(ErrorAborted) : FinishFile(out, false);
 }
 

@@ -14,7 +14,7 @@ constinit bool ProgressDisplayOn = true;
 namespace {
 
 constexpr int BarWidth = 175, BarHeight = 14;
-constexpr int BarColor = 12;
+constexpr int BarColor = ColorRed;
 
 struct TProgress {
     int total = 0;                             // fills the bar

@@ -367,7 +367,7 @@ TVectorArray AutoSortLayer(const TVectorArray& clearing, const TVectorArray& con
 
 void NumberContourStarts(std::string_view file)
 {
-    constexpr int markColour = 12, numberColour = 13;
+    constexpr int markColour = ColorRed, numberColour = 13;
     HideSoftCursor();
     int number = 0;
     for (const auto& r : ReadVectors(file).value_or(TVectorArray())) {

@@ -35,7 +35,7 @@
 
 namespace {
 
-constexpr int MessageBeyondLimits = 27, MessageDiskFull = 59, MessageTooManyTexts = 1920, MessageTooFew = 6591;
+constexpr int MessageDiskFull = 59, MessageTooManyTexts = 1920, MessageTooFew = 6591;
 
 // --- how many, how far apart ---------------------------------------------------------------------
 
@@ -303,9 +303,8 @@ void CopyTexts(const std::vector<TPointTransform>& places, int layer)
 std::vector<std::string> LayerFiles(TLayerFamily family, bool currentOnly)
 {
     if (currentOnly) return {CurrentLayerFile()};
-    constexpr int pathLayers = 16;
     std::vector<std::string> files;
-    for (int layer = 0; layer < (family == DrawingLayers ? HighestLayer + 1 : pathLayers); layer++)
+    for (int layer = 0; layer < (family == DrawingLayers ? HighestLayer + 1 : PathLayerCount); layer++)
         if (VectorRecordCount(LayerFileOfFamily(family, layer)) > 0) files.push_back(LayerFileOfFamily(family, layer));
     return files;
 }

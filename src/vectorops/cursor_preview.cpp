@@ -55,10 +55,10 @@ std::optional<TTwoPoints> PickTwoPoints(TLayoutScope snapsTo)
         if (found.record.kind == KindEmpty) return TVectorRecord{KindPoint, input.point.x, input.point.y, 0};
         return TVectorRecord{KindPoint, found.record.x, found.record.y, 0};
     };
-    const auto first = AskPointWithPreview(GetProgramText(11), {});
+    const auto first = AskPointWithPreview(GetProgramText(PromptFirstPoint), {});
     if (!first) return {};
     const auto start = caught(*first);
-    const auto second = AskPointWithPreview(GetProgramText(12), {
+    const auto second = AskPointWithPreview(GetProgramText(PromptSecondPoint), {
         .lines = [&](const TVectorRecord2D& cursor) { return TVectorArray{{KindContour, start.x, start.y, 0}, {KindPoint, cursor.x, cursor.y, 0}}; },
         .notice = [&](const TVectorRecord2D& cursor) { return MeasureLineText(start, {KindPoint, cursor.x, cursor.y, 0}); },
     });

@@ -164,7 +164,7 @@ void TPlateDialog::DrawField(int field) const
 // The plate, with a cell for each point that may lie at the origin.
 void TPlateDialog::DrawGrid() const
 {
-    constexpr int chosenColour = 12, otherColour = 274;
+    constexpr int chosenColour = ColorRed, otherColour = 274;
     const auto first = CellRegion(0), last = CellRegion(FreeOrigin - 1);
     SetFillStyle(1, ColorWhite);
     DrawRect((first.x1 + first.x2) / 2, (first.y1 + first.y2) / 2, (last.x1 + last.x2) / 2, (last.y1 + last.y2) / 2);

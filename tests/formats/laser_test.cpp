@@ -66,7 +66,7 @@ TEST_CASE("Baublys MW3 keeps tools and the depths of lines")
     for (size_t at = 0; at < file.size(); at += 13) records.push_back(At<TVectorRecord>(file, at));
     CHECK(Text(records) == "0(1 0) 1(1 1) 2(7 6 0.5) 5(0.1 15) 3(2 5) 4(3 0) 10(1 2) 11(3 4) 5(0.1 15) 3(2 5) 10(5 6) 20(7 1 0.5)");
     CHECK(Text(ReadBaublysMw3(file).records) == "128(2 0) 11(1 2) 10(3 4) 11(5 6) 12(7 1 0.5)");
-    CHECK(ReadBaublysMw3(file.substr(0, file.size() - 1)).fault == GetProgramText(MessageIncompleteData));
+    CHECK(ReadBaublysMw3(file.substr(0, file.size() - 1)).fault == GetProgramText(MessageIncomplete));
 }
 
 TEST_CASE("Baublys DIG and .3 hold flat points")

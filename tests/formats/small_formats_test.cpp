@@ -24,7 +24,7 @@ TEST_CASE("WMF: polylines and polygons, the right way up")
     CHECK(ReadWmf(whole).warning.empty());
     CHECK(ReadWmf(Metafile({}, true)).unit.scale == 0.5);              // twice as many units an inch
     for (const auto& damaged : {whole.substr(0, 28), Metafile({{polyline, 9, 0, 0, 1, 1}}), std::string(whole).replace(18, 4, BytesOf(2))})
-        CHECK(ReadWmf(damaged).fault == GetProgramText(MessageIncompleteData));
+        CHECK(ReadWmf(damaged).fault == GetProgramText(MessageIncomplete));
 }
 
 TEST_CASE("ASCII points: a line for each record; tools stay behind when they are read")

@@ -28,7 +28,7 @@ int NextWithGlyph(int character)
     return character;
 }
 
-bool MayReplace(int character) { return !GlyphDefined(character) || AskYesNoTwoLines(GetProgramText(409), GetProgramText(122)); }
+bool MayReplace(int character) { return !GlyphDefined(character) || AskYesNoTwoLines(GetProgramText(409), GetProgramText(QuestionOverwrite)); }
 
 std::string ChooseFontAs(int prompt)
 {

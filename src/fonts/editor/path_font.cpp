@@ -25,6 +25,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
+#include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/widgets/live_form.h"
 #include "ui/widgets/status_line.h"
@@ -119,7 +120,7 @@ struct TDerivedFont {
 
 void ShowPaths(const TVectorArray& paths, const TPathFontSettings& settings)
 {
-    constexpr int pathColour = 12, trackColour = 14, second = 1000;
+    constexpr int pathColour = ColorRed, trackColour = 14, second = 1000;
     if (settings.ShowsTrack && WriteVectorFile(SortedFile, paths)) DrawToolTrack(SortedFile, trackColour, true, settings.TipRadius);
     DrawVectors(paths, pathColour);
     if (settings.Pacing == 1) Delay(second);

@@ -17,12 +17,12 @@ bool HasGlyphs(const TImportedFont& font)
 
 std::string InstallFont(const TImportedFont& font, std::string_view name, std::string_view source)
 {
-    constexpr int messageFaulty = 1234, messageIncomplete = 5;
+    constexpr int messageFaulty = 1234;
     if (!HasGlyphs(font)) {
         ErrorBoxText(std::string(source) + "\r\n" + GetProgramText(messageFaulty));
         return {};
     }
-    if (font.damaged && !AskGoOn(std::string(source) + "\r\n" + GetProgramText(messageIncomplete))) return {};
+    if (font.damaged && !AskGoOn(std::string(source) + "\r\n" + GetProgramText(MessageIncomplete))) return {};
     const auto file = AskFontTargetName(name);
     if (file.empty()) return {};
     ResetFontHeader();

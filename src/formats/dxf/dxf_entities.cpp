@@ -10,10 +10,11 @@
 #include "formats/reading_progress.h"
 #include "services/program_texts.h"
 #include "store/text_store.h"
+#include "ui/drawing.h"
 
 namespace {
 
-constexpr int MessageLayersFromNames = 6875, MessageSpatialEntities = 807, MessageTooManyTexts = 3849, Red = 12;
+constexpr int MessageLayersFromNames = 6875, MessageSpatialEntities = 807, MessageTooManyTexts = 3849;
 constexpr int NoticeMissingBlocks = 6377, NoticeTextSizes = 6379, NoticeMeshes = 6380;
 
 struct TInsertion {                           // what the inserts around an entity do to it
@@ -313,8 +314,8 @@ TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
     imported.records = out.pen.finish();
     imported.markersChooseLayers = true;
     imported.warning = out.result.notices.text();
-    if (out.drawing.cutOffLine > 0) imported.fault = FaultAt(MessageIncompleteData, out.drawing.cutOffLine);
+    if (out.drawing.cutOffLine > 0) imported.fault = FaultAt(MessageIncomplete, out.drawing.cutOffLine);
     if (out.namesChooseLayers) imported.remark = GetProgramText(MessageLayersFromNames);       // in old files of tool paths they are their tools
-    if (out.spatial) imported.remark = GetProgramText(MessageSpatialEntities), imported.remarkColour = Red;
+    if (out.spatial) imported.remark = GetProgramText(MessageSpatialEntities), imported.remarkColour = ColorRed;
     return std::move(out.result);
 }

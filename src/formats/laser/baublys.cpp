@@ -26,7 +26,7 @@ enum TMw3Kind : uint8_t {
     Mw3Start = 10, Mw3Point = 11, Mw3PointWithDepth = 20,
 };
 
-std::string FaultOfLastRecord(std::string_view bytes, size_t size) { return bytes.size() % size == 0 ? "" : FaultAt(MessageIncompleteData, 0); }
+std::string FaultOfLastRecord(std::string_view bytes, size_t size) { return bytes.size() % size == 0 ? "" : FaultAt(MessageIncomplete, 0); }
 
 TVectorRecord WithKind(const TVectorRecord& r, uint8_t kind) { return {kind, r.x, r.y, r.z}; }
 

@@ -232,7 +232,7 @@ TImported ReadLogFile(std::string_view text)
         if (in.failed) return Refused(MessageUnreadable, lines.number());
         if (in.pen.isFull()) return Refused(MessageTooMuchData);
     }
-    return {.records = in.pen.finish(), .fault = in.curve.empty() ? "" : FaultAt(MessageIncompleteData, lines.number()),
+    return {.records = in.pen.finish(), .fault = in.curve.empty() ? "" : FaultAt(MessageIncomplete, lines.number()),
             .warning = notices.text(), .remark = remark};
 }
 

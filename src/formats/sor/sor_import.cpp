@@ -116,7 +116,7 @@ void DrawArcToPoint(TSorRun& run)
     const double radius = ReadNumber(run);
     const auto end = ReadPoint(run);
     const auto direction = Trimmed(run.rest);
-    if (direction.empty()) return Stop(run, MessageIncompleteData);
+    if (direction.empty()) return Stop(run, MessageIncomplete);
     const auto arc = ArcAbout(centre, run.pen.at(), end, direction.front() == '+');
     run.pen.arcAbout(centre, {radius, arc.start, arc.sweep});
 }

@@ -20,7 +20,7 @@ enum TCommand {
     BitOff = 'g', BitOn = 'h', AskReady = 'l', WaitTicks = 't', ThirdOutput = 123, SpindleSpeed = 128, ReadInputs = 142,
 };
 enum TChannel { ChannelZ, ChannelRapid, ChannelXY, ChannelMeasuring };
-constexpr int FullSpeed = 127, Digit = '0', ProbeInput = 1 << 5, Red = 12;
+constexpr int FullSpeed = 127, Digit = '0', ProbeInput = 1 << 5;
 
 struct TOutput { TMcgFlag flag; int bit, secondBit = -1; };
 constexpr TOutput Spray{McgSpray, 0}, MainOutput{McgMainOutput, 1}, Flap{McgFlap, 2, 7}, Suction{McgSuction, 8}, Spindle{McgSpindle, 12, 13};
@@ -329,7 +329,7 @@ std::optional<TMachinePoint> McgMeasuringRun(const TMachineRecord& machine, TMac
         return (Inputs() & ProbeInput) != 0;
     });
     const int reason = MachineError == 0 ? noTouch : MachineError == MachineCancelled ? stopped : portError;
-    if (!distance) PrintStatusLine(-1, GetProgramText(reason), ColorWhite, Red);
+    if (!distance) PrintStatusLine(-1, GetProgramText(reason), ColorWhite, ColorRed);
     const TDespiteMachineError despite;
     MoveTo(machine, RapidMove, start);
     return distance ? std::optional(at(*distance)) : std::nullopt;
@@ -342,7 +342,7 @@ void TestMcgInputs()
         const int inputs = Inputs();
         if (MachineError != 0 || std::exchange(shown, inputs) == inputs) continue;
         PrintStatusLine(-1, GetProgramText(testing) + " - " + GetProgramText(howToStop) + ":   " + BinaryByteText(inputs) + ' ' +
-                            GetProgramText(inputs == allOpen ? noContact : contact), ColorWhite, Red);
+                            GetProgramText(inputs == allOpen ? noContact : contact), ColorWhite, ColorRed);
     }
     ClearStatusLine();
 }

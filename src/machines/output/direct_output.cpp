@@ -250,7 +250,7 @@ bool FitsOnTable(const TMachineRecord& machine, const TOutputJob& job, const TOu
 
 bool RunDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start, TOutputTarget target)
 {
-    constexpr int allSent = 4600, notFinished = 4601, toolMayBeInWork = 4602, checkMachine = 4603, noDriver = 4699, red = 12;
+    constexpr int allSent = 4600, notFinished = 4601, toolMayBeInWork = 4602, checkMachine = 4603, noDriver = 4699;
     ErrorCode = 0;
     MachineError = job.Paths.empty() ? MachineJobUnusable : 0;
     if (MachineError != 0 || !FitsOnTable(machine, job, start)) return ReportMachineError();
@@ -258,7 +258,7 @@ bool RunDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOutp
     TOutputRun run{machine, job, target == ToMachine};
     const bool safe = Send(run, start), finished = MachineError == 0;
     const int outcome = !finished ? notFinished : IsOneOf(machine, {TypeNone, TypeIselCpm}) ? noDriver : allSent;
-    if (run.driven) ShowStatusMessage(GetProgramText(outcome), outcome == allSent ? int(ColorBlack) : red);
+    if (run.driven) ShowStatusMessage(GetProgramText(outcome), outcome == allSent ? int(ColorBlack) : ColorRed);
     ReportMachineError();
     if (!safe) ErrorBoxText(TextLines({notFinished, toolMayBeInWork, checkMachine}));
     ErrorCode = finished ? 0 : ErrorAborted;

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int Stopped = 609, ToolsOfHeadsLimited = 2325;
+constexpr int ToolsOfHeadsLimited = 2325;
 
 bool Refuse(std::initializer_list<int> reason)
 {
@@ -48,7 +48,7 @@ bool CheckBeforeOutput(const TMachineRecord& machine, const TOutputJob& job)
 {
     constexpr int beyondTravelZ = MachineErrorOf(MachineBeyondLimit, 6);
     if (IsOneOf(machine, {TypeNone, TypeDinIso, TypeRoland3D, TypeRoland2D})) return true;
-    if (!MeasuringSurfaceFitsTool(machine)) return Refuse({Stopped, 1240, 1241, 1593, 1594, 1595, 1596});
+    if (!MeasuringSurfaceFitsTool(machine)) return Refuse({TextCancel, 1240, 1241, 1593, 1594, 1595, 1596});
     if (!ToolsFitBelowTop(machine, job)) return false;
     MachineError = PlacementOf(machine, job).Zero.z + JobBox(machine, job).max.z > machine.TravelZ ? beyondTravelZ : 0;
     return ReportMachineError();
@@ -59,7 +59,7 @@ bool CheckHeads(const TMachineRecord& machine, const TOutputJob& job, const TOut
 {
     const bool fromBeginning = start.Path == 0 && FirstRecordOf(job, start) == job.Paths.front().First && !start.OnlyThisPath;
     const bool inTurn = fromBeginning && machine.ToolMagazine != 'J' && CountToolChanges(machine, job, start) <= 2;
-    return machine.HeadSpacingX == 0 || job.Paths.size() == 1 || inTurn || Refuse({Stopped, ToolsOfHeadsLimited});
+    return machine.HeadSpacingX == 0 || job.Paths.size() == 1 || inTurn || Refuse({TextCancel, ToolsOfHeadsLimited});
 }
 
 bool ConfirmOneTool(const TMachineRecord& machine, int changes)
@@ -73,14 +73,14 @@ bool ConfirmOneTool(const TMachineRecord& machine, int changes)
 bool CheckFeeds(const TMachineRecord& machine, const TOutputJob& job)
 {
     constexpr int noFeed = 4604;
-    return std::ranges::all_of(ToolsOfRun(machine, job), [](const TToolRecord& tool) { return tool.VXY > 0 && tool.EVZ > 0; }) || Refuse({Stopped, noFeed});
+    return std::ranges::all_of(ToolsOfRun(machine, job), [](const TToolRecord& tool) { return tool.VXY > 0 && tool.EVZ > 0; }) || Refuse({TextCancel, noFeed});
 }
 
 // The mark's tool is one more change, which would move the zero on to a head that isn't there.
 bool CheckMarksOnHeads(const TMachineRecord& machine, const TOutputJob& job)
 {
     const auto marks = ToolOfMarks(machine);
-    return machine.HeadSpacingX == 0 || !marks || marks->WSt == job.Tools.back().WSt || Refuse({Stopped, ToolsOfHeadsLimited});
+    return machine.HeadSpacingX == 0 || !marks || marks->WSt == job.Tools.back().WSt || Refuse({TextCancel, ToolsOfHeadsLimited});
 }
 
 std::optional<TOutputStart> ChooseOutputStart(const TMachineRecord& machine, TOutputJob& job)
@@ -100,13 +100,12 @@ std::optional<TOutputStart> ChooseOutputStart(const TMachineRecord& machine, TOu
 
 bool StartDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start, TOutputTarget target)
 {
-    constexpr int red = 12;
     if (target == ToScreen || job.Paths.empty()) return RunDirectOutput(machine, job, start, target);
     if (!CheckHeads(machine, job, start) || !CheckMarksOnHeads(machine, job)) return false;
     if (!CheckFeeds(machine, job) || !CheckBeforeOutput(machine, job)) return false;
     if (!ConfirmOneTool(machine, CountToolChanges(machine, job, start))) return false;
     ClearWorkArea();
-    if (machine.HeadSpacingX != 0) PrintStatusLine(1, GetProgramText(ToolsOfHeadsLimited), ColorWhite, red);
+    if (machine.HeadSpacingX != 0) PrintStatusLine(1, GetProgramText(ToolsOfHeadsLimited), ColorWhite, ColorRed);
     const bool finished = RunDirectOutput(machine, job, start, target);
     if (finished) NoteExportWentOut();
     StoreMachineRecord(machine);

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int Height = 476, Margin = 10, RowHeight = 34, ChoiceTop = 184, ChoiceHeight = 46, FirstStep = 9;
 constexpr int Readout = 20;                   // shows where the cursor is while a point is picked
-constexpr int ColorDone = 13, ColorMark = 12, DoubleSquare = 1;
+constexpr int ColorDone = 13, ColorMark = ColorRed, DoubleSquare = 1;
 
 enum TGroup { GroupStep, GroupLength, GroupPoint, GroupContour, GroupCount };     // which the keys + and - work on
 constexpr TStartStep StepsOfGroups[] = {StepByLength, StepByPoint, StepByContour};

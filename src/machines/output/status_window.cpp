@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int Height = 372, LineHeight = 18, RefreshEvery = 100, Red = 12;
+constexpr int Height = 372, LineHeight = 18, RefreshEvery = 100;
 
 struct TValueLine { std::string icon, label, value; };
 struct TSection { int heading; std::vector<TValueLine> lines; };
@@ -42,11 +42,10 @@ std::vector<TSection> SectionsOf(const TRunStatus& s, int elapsed)
 
 bool StopKeyTyped()
 {
-    constexpr int escape = 27;
     if (!KeyWaiting()) return false;
     const int key = ReadKeyCode();
     if (key == 0) ReadKeyCode();              // an extended key is two bytes
-    return key == escape || key == 'n' || key == 'N';
+    return key == KeyEscape || key == 'n' || key == 'N';
 }
 
 }  // namespace
@@ -91,7 +90,7 @@ void TRunStatusWindow::DrawValues()
         }
         y += LineHeight + 2;
     }
-    SetPenColor(Red);
+    SetPenColor(ColorRed);
     DrawTextDialogFont(left, y + 2, GetProgramText(escStops));
 }
 

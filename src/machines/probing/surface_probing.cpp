@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int Red = 12, DiagonalCross = 6, TooManyPoints = 4616, RangeText = 5905, PointText = 5906;
+constexpr int DiagonalCross = 6, TooManyPoints = 4616, RangeText = 5905, PointText = 5906;
 constexpr double MostGridPoints = 4e6;        // weeks of probing
 
 std::string Named(const char* name, float value) { return name + RealToText(0, 3, value); }
@@ -154,7 +154,7 @@ bool ProbeSurfaceGrid(TMachineRecord& machine, TSurfaceProbeSettings grid)
     MachineError = machine.CheckTravelLimits == 'J' ? ExceededLimit(machine, box) : 0;
     if (!ReportMachineError()) return false;
     ZoomToExtents(field);
-    SetDrawMode(CopyMode, Red);
+    SetDrawMode(CopyMode, ColorRed);
     DrawWorldRect(field);
 
     const auto points = GridPoints(grid, std::min(+a.z, +b.z));
@@ -177,7 +177,7 @@ bool ProbeSurfaceGrid(TMachineRecord& machine, TSurfaceProbeSettings grid)
 
 void MarkProbedPoint(float x, float y)
 {
-    SetDrawMode(CopyMode, Red);
+    SetDrawMode(CopyMode, ColorRed);
     DrawPointMarker(DiagonalCross, x, y);
 }
 

@@ -35,7 +35,7 @@
 
 namespace {
 
-constexpr int CircleColour = 14, RapidColour = 7, KeyEsc = 27;
+constexpr int CircleColour = 14, RapidColour = 7;
 constexpr float RapidFeed = 5;                // metres a minute
 constexpr double MillisecondsPerPiece = 20;
 
@@ -210,7 +210,7 @@ bool TPathPlayer::userStops()
     const int key = ReadKeyCode();
     if (key == 0) ReadKeyCode();
     bool stops = false;
-    if (key == KeyEsc && AskYesNoText(29)) {
+    if (key == KeyEscape && AskYesNoText(QuestionStop)) {
         stops = true;
     } else if (key == '<') {
         EnterToolValue(panel.Y2 / 16 - 2, GetProgramText(3353), how.feedFactor, 0.1f, 20);
@@ -239,10 +239,9 @@ void ShowFinishedShape(std::string_view file, const TPathPlay& play)
 
 TVectorArray ReadPathsToPlay(std::string_view file)
 {
-    constexpr int messageToolIncomplete = 508;
     auto records = ReadVectorFile(file);
     if (ErrorCode > 0 || !CheckPathTools(records)) return {};
-    const int message = !FileHasPathRecords(file) && !CurrentToolUsable() ? messageToolIncomplete : records.size() < 2 ? MessageNothingThere : 0;
+    const int message = !FileHasPathRecords(file) && !CurrentToolUsable() ? MessageToolIncomplete : records.size() < 2 ? MessageNothingThere : 0;
     if (message == 0) return records;
     ErrorBox(message);
     return {};

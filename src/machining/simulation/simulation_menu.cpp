@@ -122,11 +122,10 @@ void EndSimulation(bool finished)
 // The layer as an output would have it: with its texts, beside the lines that are marked so, and at full depth right behind a tab.
 bool CollectJob()
 {
-    constexpr int messageToolIncomplete = 508;
     const bool toolKnown = CurrentToolUsable() || !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty();
     if (toolKnown && WriteLayersForExport(JobFile, {CurrentLayer}, true, false)) return WriteVectorFile(JobFile, MovesAtTrueDepths(ReadVectorFile(JobFile)));
     if (!toolKnown || ErrorCode == ErrorNoData) {
-        ErrorBox(toolKnown ? MessageNothingThere : messageToolIncomplete);
+        ErrorBox(toolKnown ? MessageNothingThere : MessageToolIncomplete);
         ErrorCode = 0;                        // told
     }
     return false;

@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr int KeyEsc = 27, MarkerColour = 12;
+constexpr int MarkerColour = ColorRed;
 constexpr int StatisticsLines = 6, LineHeight = 16;
 
 bool Cuts(const TVectorRecord& r) { return r.kind == KindLine || (r.kind == KindPoint && !StartsGroupShape(r)); }
@@ -99,13 +99,12 @@ TVirtualMill::TVirtualMill(const TVirtualMilling& settings, const TJobSize& size
 
 void TVirtualMill::changeTool()
 {
-    constexpr int textToolIncomplete = 508;
     if (!batch.empty()) finishStep();
     toolStarted = TickCount();
     lengthBeforeTool = doneLength;
     DrawToolSketch(panel.X1 + 4, panel.Y1 + 28, panel.X2 - 4, panel.Y2 - 12 - StatisticsLines * LineHeight, tool, SketchWithFeed);
     if (block.takeTool(ShapeOfTool(tool)) || stopped) return;
-    ErrorBox(textToolIncomplete);             // cut with another tool, the picture would lie
+    ErrorBox(MessageToolIncomplete);             // cut with another tool, the picture would lie
     stopped = true;
 }
 
@@ -207,7 +206,7 @@ void TVirtualMill::readKey()
     if (!KeyWaiting()) return;
     const int key = ReadKeyCode();
     if (key == 0) ReadKeyCode();
-    if (key == KeyEsc) stopped = ConfirmEscAbort();
+    if (key == KeyEscape) stopped = ConfirmEscAbort();
     if (key == '<') EnterToolValue(panel.Y2 / 16 - 2, GetProgramText(3353), how.feedFactor, 0.1f, 20);
     pace.restart();
 }

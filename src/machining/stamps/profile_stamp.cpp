@@ -167,11 +167,10 @@ TVectorArray ProfileStampPart(const TProfileJob& job, const TVectorArray& contou
 
 bool MillProfileStamp()
 {
-    constexpr int messageUnreadable = 28;
     TProfileJob job{GetParam(CorrectionBlock), ReadProfileFile(ProfileFile)};
     std::erase_if(job.profile, [](const auto& r) { return r.kind < KindPoint || r.kind > KindLine; });
     if (job.profile.size() < 2) {
-        ErrorBox(messageUnreadable);
+        ErrorBox(MessageUnreadable);
         return Fail(ErrorAborted);
     }
     const auto contours = StampContours(job.correction);

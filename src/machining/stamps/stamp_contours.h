@@ -23,7 +23,6 @@ struct TTiles {
 };
 TTiles SplitContoursIntoTiles(const TVectorArray& oriented, bool raised, int order);
 
-constexpr int PathLayerCount = 16;            // 3-D path layers
 // These layers get their records, all or none; with emptiesOthers the rest is emptied.
 bool StoreStampLayers(std::map<int, TVectorArray> layers, bool emptiesOthers);
 void EndStamp();                              // tells what failed, and shows the paths

@@ -12,6 +12,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_library.h"
+#include "ui/drawing.h"
 
 namespace {
 
@@ -117,7 +118,7 @@ void AssignToolGroup(TStampParams& params, int first)
 
 void SaveParameterSet(const TStampParams& params)
 {
-    constexpr int colorOfNoTool = 12;
+    constexpr int colorOfNoTool = ColorRed;
     TParameterSet set{params, GetParam(CorrectionBlock), {}};
     for (int i = 0; i < MostStampPasses; i++) set.Tools[i] = params.Passes[i].Tool < 0 ? InitToolRecord(colorOfNoTool) : ReadToolRecord(params.Passes[i].Tool);
     SaveToolFile(ParameterSets, BytesOf(set));
@@ -125,14 +126,14 @@ void SaveParameterSet(const TStampParams& params)
 
 void LoadParameterSet(TStampParams& params)
 {
-    constexpr int messageIncomplete = 5, messageOutOfRange = 2330;
+    constexpr int messageOutOfRange = 2330;
     const auto name = ChooseToolFile(ParameterSets, OpenExisting);
     if (name.empty()) return;
     ErrorCode = 0;
     const auto bytes = ReadWholeFile(name);
     if (ErrorCode > 0) return;
     TParameterSet set;
-    if (bytes.size() != ToolFileNoteSize + sizeof set) return InfoBox(GetProgramText(messageIncomplete));
+    if (bytes.size() != ToolFileNoteSize + sizeof set) return InfoBox(GetProgramText(MessageIncomplete));
     std::memcpy(static_cast<void*>(&set), bytes.data() + ToolFileNoteSize, sizeof set);
 
     if (!WithinLimits(set.Stamp) || !WithinLimits(set.Correction)) return InfoBox(GetProgramText(messageOutOfRange));

@@ -81,7 +81,7 @@ void DrawNumberedMarker(const TVectorRecord& point, int colour, int number, floa
 
 void ShowPointerLabel(std::string_view text, std::optional<float> bar)
 {
-    constexpr int gap = 18, colourOfBar = 12;
+    constexpr int gap = 18, colourOfBar = ColorRed;
     ErasePointerLabel();
     if (!WorkAreaRegion.Contains(MouseX, MouseY)) return;
     const int barWidth = bar ? 10 : 0, width = barWidth + LabelWidth(text);

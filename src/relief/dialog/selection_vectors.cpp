@@ -26,7 +26,7 @@ constinit bool ShowObjectVectors = false, ShowPoolVectors = false;
 
 namespace {
 
-constexpr int ColourPool = 9, ColourHighlight = 12, ColourObjects = 13;
+constexpr int ColourPool = 9, ColourHighlight = ColorRed, ColourObjects = 13;
 
 void PickFrom(std::string_view file, int flags)
 {

@@ -60,7 +60,7 @@ void DrawWires(const TVectorArray& corners, int color, size_t inOutline, size_t 
 
 void DrawTurnedBox(const TExtents3D& box, const TTurns& turns)
 {
-    constexpr int edgeColor = 1, axisColor = 12;
+    constexpr int edgeColor = 1, axisColor = ColorRed;
     const auto centre = CentreOf(box);
     const auto corner = [&](int bits) {
         return TVectorRecord{KindLine, (bits & 1 ? box.max : box.min).x, (bits & 2 ? box.max : box.min).y, (bits & 4 ? box.max : box.min).z};

@@ -84,7 +84,6 @@ struct TLayerSetUp {
     // The tool's fields stand before the given ones.
     bool ask(TMachiningPage page, const std::vector<TPageField>& fields, std::function<std::vector<TInfoPair>()> values)
     {
-        constexpr int messageIncomplete = 508;
         record().FormatByte = 2;
         record().ToolIndex = std::clamp<int16_t>(+record().ToolIndex, 0, ToolCount - 1);
         record().Layers = std::clamp<int16_t>(+record().Layers, 1, MostLayers);
@@ -96,7 +95,7 @@ struct TLayerSetUp {
         Append(column.fields, fields);
         page.columns = {column};
         if (!RunMachiningPage(page)) return false;
-        if (CheckTool(tool(), NeedsEverything & ~NeedsDepth) != 0) return ErrorBox(messageIncomplete), false;
+        if (CheckTool(tool(), NeedsEverything & ~NeedsDepth) != 0) return ErrorBox(MessageToolIncomplete), false;
         PutParam(ReliefMachiningBlock, params);
         return true;
     }

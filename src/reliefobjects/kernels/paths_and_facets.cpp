@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr int TextToolIncomplete = 508;
 
 bool IsUsable(const TToolRecord& tool) { return tool.FEt >= 0 && (tool.FrS > 0 || tool.FrK > 0) && tool.WSt != 0; }
 
@@ -56,7 +55,7 @@ bool TPathCutter::take(const TVectorRecord& r)
 bool TPathCutter::lineTo(const TVectorRecord& r, float depth)
 {
     if (!hasTool) {
-        ErrorBox(TextToolIncomplete);
+        ErrorBox(MessageToolIncomplete);
         return false;
     }
     if (start.kind == KindContour) path.push_back({KindContour, start.x, start.y, r.kind == KindPoint ? depth : start.z});

@@ -4,7 +4,7 @@
 #include "store/layer_files.h"
 #include "ui/work_area.h"
 
-constexpr int TextCentre = 1980, ColorOfCentre = 12;
+constexpr int TextCentre = 1980, ColorOfCentre = ColorRed;
 
 inline TVectorArray ContourAt(float x, float y) { return {{KindContour, x, y, 0}, {KindPoint, x, y, 0}}; }
 inline TVectorArray ContourAtPlateCentre()

@@ -11,11 +11,12 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "ui/drawing.h"
 #include "ui/world_view.h"
 
 namespace {
 
-constexpr int MostPasses = 5, ColorOfArrow = 12;
+constexpr int MostPasses = 5, ColorOfArrow = ColorRed;
 
 enum TCrossRun { FromTopEdge, FromBottomEdge, FromBothEdges };
 

@@ -24,7 +24,7 @@
 namespace {
 
 constexpr float BeforeReference = -1, BehindReference = -2;        // the z of the markers
-constexpr int TextClickPoint = 32, TextNoReference = 5000, ColorOfOutline = 12, ColorOfReference = 13, CurrentRow = 33;
+constexpr int TextNoReference = 5000, ColorOfOutline = ColorRed, ColorOfReference = 13, CurrentRow = 33;
 
 enum TReferenceKind { NoReference, ReferencePoint, ReferenceVector, ReferenceStretch };
 
@@ -57,7 +57,7 @@ struct TPlace { size_t contour = 0, corner = 0; };         // an edge has the co
 std::optional<TPlace> AskPlace(const std::vector<TVectorArray>& rings, bool ofEdge)
 {
     WaitMouseRelease();
-    const auto clicked = AskPoint(GetProgramText(TextClickPoint));
+    const auto clicked = AskPoint(GetProgramText(PromptPoint));
     if (clicked.kind != KindPoint) return {};
     const TVectorRecord at{KindPoint, clicked.x, clicked.y};
     std::optional<TPlace> nearest;

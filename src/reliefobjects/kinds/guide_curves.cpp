@@ -27,7 +27,7 @@ namespace {
 
 constexpr int TextProfile = 1951, TextStartsApart = 4241, TextNoProfile = 4243, TextRaster = 4246, TextScaleHeights = 4247;
 constexpr int TextPickFirst = 4910, TextPickSecond = 4911, TextPickMiddle = 4912, TextCoarsest = 4913, FinestRaster = 5;
-constexpr int ColorOfPool = 9, ColorOfCurves = 12;
+constexpr int ColorOfPool = 9, ColorOfCurves = ColorRed;
 
 // The line that stays at its start carries the height there. Empty: nothing was picked. None: it is no single curve, the user was told.
 std::optional<TVectorArray> PickGuideCurve(int prompt)

@@ -7,11 +7,12 @@
 #include "reliefobjects/object_rows.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
+#include "ui/drawing.h"
 #include "ui/main_window.h"
 
 namespace {
 
-constexpr int ColorOfPoints = 12;
+constexpr int ColorOfPoints = ColorRed;
 
 struct TLineBalanceObject : TReliefObject {
     TLineBalanceObject() : TReliefObject(ObjectLineBalance) {}

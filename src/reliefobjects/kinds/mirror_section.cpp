@@ -9,6 +9,7 @@
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/raw_curves.h"
+#include "ui/drawing.h"
 
 namespace {
 
@@ -88,11 +89,10 @@ struct TMirrorSectionObject : TReliefObject {
 
     void DrawMarks() const override
     {
-        constexpr int colour = 12;
         const auto box = VectorArrayExtents(contours);
         const float x = std::lerp(box.min.x, box.max.x, (1 + sections.alongX.asymmetry) / 2);
         const float y = std::lerp(box.min.y, box.max.y, (1 + sections.alongY.asymmetry) / 2);
-        DrawNumberedMarker({KindPoint, x, y, 0}, colour, 0, height);
+        DrawNumberedMarker({KindPoint, x, y, 0}, ColorRed, 0, height);
     }
 
     TObjectSummary Summary() override

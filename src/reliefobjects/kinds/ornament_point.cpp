@@ -6,12 +6,12 @@
 
 namespace {
 
-constexpr int TextClickPoint = 32, TextFirstSpecialShape = 6010;
+constexpr int TextFirstSpecialShape = 6010;
 constexpr TValueRange SizeRange{0.01f, 100, 0.1f};
 
 std::optional<TVectorRecord> AskPlace()
 {
-    TPointInput input(GetProgramText(TextClickPoint));
+    TPointInput input(GetProgramText(PromptPoint));
     while (input.Waits()) {}
     return input.Given() ? std::optional(input.Point()) : std::nullopt;
 }

@@ -28,7 +28,7 @@
 namespace {
 
 constexpr float LeastScale = 0.01f, InRadians = float(Degree);
-constexpr int TextAdjustHeight = 4458, TextZReference = 6001, ColorOfCorner = 12, ColorOfLevels = 13;
+constexpr int TextAdjustHeight = 4458, TextZReference = 6001, ColorOfCorner = ColorRed, ColorOfLevels = 13;
 
 enum TPlacementInput { MoveAnywhere, MoveInX, MoveInY, Resize, Distort };
 enum TZReference { AtLowest = 1, AtZero, AtHighest };

@@ -12,11 +12,12 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
+#include "ui/drawing.h"
 
 namespace {
 
 constexpr float UnknownHeight = -9999;        // and below: that of the relief there
-constexpr int TextNoPlane = 302, ColorOfPoints = 12, ColorOfAskedPoint = 13;
+constexpr int TextNoPlane = 302, ColorOfPoints = ColorRed, ColorOfAskedPoint = 13;
 
 using TCorners = std::array<TVectorRecord, 4>;             // top left, top right, bottom left, bottom right
 

@@ -137,7 +137,7 @@ struct TSurfaceObject : TReliefObject {
         return RasteriseSurface(grid, contours, ControlRowsOf(secondPart), spline != 0, baseHeight);
     }
 
-    bool MayCancel() override { return AskYesNo(GetProgramText(816) + ' ' + GetProgramText(29)); }
+    bool MayCancel() override { return AskYesNo(GetProgramText(816) + ' ' + GetProgramText(QuestionStop)); }
     void DrawMarks() const override { DrawControlPointMarks(ControlRowsOf(secondPart)); }
     bool HasBox() const override { return true; }
 

@@ -101,7 +101,7 @@ void EditSurfaceViewAngles()
 
 void DrawRowProfile(const TControlRows& rows, size_t row, bool spline)
 {
-    constexpr int height = 48, margin = 3, colour = 12;
+    constexpr int height = 48, margin = 3;
     const bool rowIsHigh = WorldToScreenY(rows[row].front().y) < (WorkTop + WorkBottom) / 2;
     const int top = rowIsHigh ? WorkBottom - height : WorkTop, bottom = top + height;
     const auto box = BoxOfPoints(rows);
@@ -112,6 +112,6 @@ void DrawRowProfile(const TControlRows& rows, size_t row, bool spline)
     HideSoftCursor();
     FillRectRGB(WorkLeft, top, WorkRight, bottom, ColorOfIndex(ColorWhite));
     DrawSunkenFrame(WorkLeft, top, WorkRight, bottom);
-    SetDrawMode(CopyMode, colour);
+    SetDrawMode(CopyMode, ColorRed);
     ScreenPolyline(line);
 }

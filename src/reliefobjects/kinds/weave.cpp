@@ -9,11 +9,12 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "store/selection.h"
+#include "ui/drawing.h"
 
 namespace {
 
 constexpr int TextInvalid = 1610, TextOnlyOne = 3924, TextFlatProfile = 4951, TextTooShort = 4952, TextManyCrossings = 4954, TextNoRamps = 4955;
-constexpr int ColorOfPoint = 12;
+constexpr int ColorOfPoint = ColorRed;
 constexpr float LowestThread = 0.0002f;
 
 struct TThreadObject : TReliefObject {

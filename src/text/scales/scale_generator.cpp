@@ -216,7 +216,6 @@ void TScaleGenerator::ChooseDivision()
 
 void TScaleGenerator::Place()
 {
-    constexpr int prompt = 32;
     const auto shape = PreviewOf(ticks.value_or(TVectorArray()));
     const auto onPlate = [](const TVectorRecord2D& point) {
         const auto [low, high] = PlateExtents;
@@ -227,7 +226,7 @@ void TScaleGenerator::Place()
         TransformRecords({MovePoints, onPlate(cursor).x - settings.OriginX, onPlate(cursor).y - settings.OriginY}, moved);
         return moved;
     };
-    const auto place = AskPlace(GetProgramText(prompt), {.lines = movedTo});
+    const auto place = AskPlace(GetProgramText(PromptPoint), {.lines = movedTo});
     if (!place) return;
     settings.OriginX = onPlate(*place).x;
     settings.OriginY = onPlate(*place).y;

@@ -70,7 +70,7 @@ private:
 
 void TLabelPage::Mark() const
 {
-    constexpr int markColor = 12;
+    constexpr int markColor = ColorRed;
     const auto [line, frame] = LayoutScaleLabel(scale, current);
     SetDrawMode(CopyMode, markColor);
     for (const TVectorRecord corner : TextFrameOutline(frame)) corner.kind == KindContour ? WorldMoveTo(corner.x, corner.y) : WorldLineTo(corner.x, corner.y);

@@ -121,7 +121,7 @@ std::string WithCapitalExtension(std::string_view file)
 bool MayReplace(const TFileChoice& choice, std::string_view file)
 {
     const TFileName name = SplitFileName(WithCapitalExtension(file));
-    return !Accepts(choice, name.extension) || !FileExistsPlain(file) || AskYesNoTwoLines(name.base + name.extension, GetProgramText(122));
+    return !Accepts(choice, name.extension) || !FileExistsPlain(file) || AskYesNoTwoLines(name.base + name.extension, GetProgramText(QuestionOverwrite));
 }
 
 // --- the panel below the files -------------------------------------------------------------------

@@ -169,7 +169,7 @@ void TTextEditor::SaveUnder()
     const auto withExtension = [](const std::string& name) { return SplitFileName(name).extension.empty() ? name + ".txt" : name; };
     request.mayChoose = [&](const std::string& name) {
         const TFileName parts = SplitFileName(withExtension(name));
-        return !FileExistsPlain(withExtension(name)) || AskYesNoTwoLines(parts.base + parts.extension, GetProgramText(122));
+        return !FileExistsPlain(withExtension(name)) || AskYesNoTwoLines(parts.base + parts.extension, GetProgramText(QuestionOverwrite));
     };
     if (const auto chosen = ChooseFile(request)) Save(withExtension(*chosen));
 }
@@ -185,7 +185,7 @@ void TTextEditor::BuildSearchBar()
     search.replace = form.Button({}, GetProgramText(3603), [this] { ReplaceNext(); });
     search.replaceAll = form.Button({}, GetProgramText(3604), [this] { ReplaceAll(); });
     form.OnKey([this](const InputEvent& event) {       // Esc leaves the search first, then the editor
-        const bool leaves = searching && event.character == 27;
+        const bool leaves = searching && event.character == KeyEscape;
         if (leaves) ShowSearch(false, false);
         return leaves;
     });

@@ -149,7 +149,7 @@ int LeavingCodeOf(const TFieldInput& input)
         if (input.Key == KeyF9) CallHelpKey();
         return LeavingCodeOfKey(input.Key);
     }
-    return input.Key == '\r' ? LeaveNext : input.Key == '\t' ? LeaveDown : input.Key == 27 ? LeaveCancel : LeaveNone;
+    return input.Key == '\r' ? LeaveNext : input.Key == '\t' ? LeaveDown : input.Key == KeyEscape ? LeaveCancel : LeaveNone;
 }
 
 bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool extended)
@@ -438,7 +438,7 @@ void DrawFiveButtonFrame(int x1, int y1, int x2, int y2, std::string_view title,
 
 bool ConfirmEscAbort()
 {
-    if (!AskYesNoText(29)) return false;
+    if (!AskYesNoText(QuestionStop)) return false;
     ErrorCode = ErrorAborted;
     LogError(CurrentCommand, TimeText() + " Abbruch mit Esc-Taste");
     return true;

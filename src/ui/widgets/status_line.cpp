@@ -200,7 +200,7 @@ void EditStatusInputStep(std::string& text)
     const int key = LastKey;
     if (TakeInputMark() && !ExtendedKeyFlag && key >= ' ') text.clear(), InputCursor = 1;
     if (!ExtendedKeyFlag && key == '\r') MouseButtons = MouseLeft;
-    else if (!ExtendedKeyFlag && key == 27) MouseButtons = MouseRight;
+    else if (!ExtendedKeyFlag && key == KeyEscape) MouseButtons = MouseRight;
     else if (ExtendedKeyFlag && (key == altR || key == altRTranslated)) {
         if (const auto result = PocketCalculator(); !result.empty()) text = result.substr(0, InputMaxLength);
         InputCursor = int(text.size()) + 1;
