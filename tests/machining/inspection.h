@@ -10,33 +10,15 @@
 #include <vector>
 
 #include "post/dialects.h"
-#include "post/iso_reader.h"
+#include "support/cutter.h"
 
 namespace Inspection {
 
-inline TPoint Between(TPoint a, TPoint b, double t) { return {a.x + t * (b.x - a.x), a.y + t * (b.y - a.y), a.z + t * (b.z - a.z)}; }
-inline TPoint Towards(TPoint p, double angle, double length) { return {p.x + length * std::cos(angle), p.y + length * std::sin(angle)}; }
-inline double Apart(TPoint a, TPoint b) { return std::sqrt((a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y)); }
-inline double Heading(TPoint a, TPoint b) { return std::atan2(b.y - a.y, b.x - a.x); }
 inline double Side(TPoint a, TPoint b, TPoint p) { return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x); }
 
-struct TLine { TPoint a, b; };
-
-inline double Apart(TPoint p, const TLine& line)
-{
-    const double dx = line.b.x - line.a.x, dy = line.b.y - line.a.y, square = dx * dx + dy * dy;
-    return Apart(p, Between(line.a, line.b, square > 0 ? std::clamp(((p.x - line.a.x) * dx + (p.y - line.a.y) * dy) / square, 0.0, 1.0) : 0));
-}
+inline double Apart(TPoint p, const TLine& line) { return Apart(p, Nearest(p, line)); }
 inline bool Cross(const TLine& m, const TLine& n) { return Side(m.a, m.b, n.a) * Side(m.a, m.b, n.b) < 0 && Side(n.a, n.b, m.a) * Side(n.a, n.b, m.b) < 0; }
 inline double Apart(const TLine& m, const TLine& n) { return Cross(m, n) ? 0 : std::min({Apart(m.a, n), Apart(m.b, n), Apart(n.a, m), Apart(n.b, m)}); }
-
-inline std::vector<TLine> InPieces(const TLine& line, double longest)
-{
-    const int count = 1 + int(Apart(line.a, line.b) / longest);
-    std::vector<TLine> pieces;
-    for (int i = 0; i < count; i++) pieces.push_back({Between(line.a, line.b, double(i) / count), Between(line.a, line.b, double(i + 1) / count)});
-    return pieces;
-}
 
 class TLines {                                // kept by the square in which each short piece begins
 public:

@@ -58,7 +58,8 @@ TEST_CASE_FIXTURE(TMachinist, "every place that stays uncut is marked, where it 
     };
     const auto rooms = [&](double width, double length) {           // two, and a passage between them
         const double low = 30 - width / 2, high = 30 + width / 2, left = 30, right = 30 + length;
-        return shape({{15, 20}, {left, 20}, {left, low}, {right, low}, {right, 20}, {70, 20}, {70, 40}, {right, 40}, {right, high}, {left, high}, {left, 40}, {15, 40}});
+        return shape({{15, 20}, {left, 20}, {left, low}, {right, low}, {right, 20}, {70, 20},
+                      {70, 40}, {right, 40}, {right, high}, {left, high}, {left, 40}, {15, 40}});
     };
     const auto star = [](int tips, double inner) {
         return Moved(AroundCentre(2 * tips, [=, odd = 0](double) mutable { return odd++ % 2 == 0 ? 20 : inner; }), 0, 40, 30);

@@ -41,12 +41,6 @@ TFigure FigureOf(const TVectorArray& contours)
     return figure;
 }
 
-double RadiusAt(const TToolRecord& tool, double height)           // above its tip
-{
-    const double below = std::max(tool.FrK - height, 0.0), ball = std::sqrt(double(tool.FrK) * tool.FrK - below * below);
-    return std::min<double>(tool.SnR, tool.FrS + ball + height * std::tan(tool.FWi * Degree));
-}
-
 enum TCleared { ClearsNothing, ClearsWall, ClearsArea };
 
 struct TExpected {                            // of one tool

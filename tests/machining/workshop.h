@@ -14,11 +14,12 @@
 #include "services/parameter_store.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
+#include "support/cutter.h"
 
 // 80 x 60 mm, looked at every fifth of a millimetre. Each path cuts with the tool of its header.
 class TBlock {
 public:
-    explicit TBlock(const TVectorArray& paths, TToolRecord given = {}) : tool(given)
+    explicit TBlock(const TVectorArray& paths, TToolRecord tool = {})
     {
         TVectorRecord at;
         for (auto r : paths) {
@@ -26,24 +27,22 @@ public:
             if (r.kind == KindContour || r.kind == KindPenUp) at = {KindLine, r.x, r.y, 0};
             if (r.kind == KindPoint) at.z = r.z = tool.FEt;
             if (r.kind != KindPoint && r.kind != KindLine) continue;
-            const int pieces = at.z == r.z ? 1 : 1 + int(PointDistance(at, r) / 0.05f);
-            const auto along = [&](int i) {
-                const float t = float(i) / float(pieces);
-                return TVectorRecord{KindLine, std::lerp(+at.x, +r.x, t), std::lerp(+at.y, +r.y, t), std::lerp(+at.z, +r.z, t)};
-            };
-            for (int i = 0; i < pieces; i++) cut(along(i), along(i + 1));
+            const Inspection::TLine line{{at.x, at.y, at.z}, {r.x, r.y, r.z}};
+            for (const auto& piece : Inspection::InPieces(line, at.z == r.z ? 1000 : 0.05)) material.cut(piece, tool);
             at = r;
         }
     }
-    float at(double x, double y) const { return depths[size_t(std::lround(y / Cell) * Columns + std::lround(x / Cell))]; }
+    float at(double x, double y) const { return float(material.at(x, y)); }
 
     // Of the places that are asked about; there has to be one.
     struct TDepths { float least = 1e9f, most = 0; };
     TDepths where(const std::function<bool(double x, double y)>& asked) const
     {
         TDepths found;
-        for (int i = 0; i < Columns * Rows; i++)
-            if (asked(i % Columns * Cell, i / Columns * Cell)) found = {std::min(found.least, depths[size_t(i)]), std::max(found.most, depths[size_t(i)])};
+        for (int i = 0; i < Columns * Rows; i++) {
+            const double x = i % Columns * Cell, y = i / Columns * Cell;
+            if (asked(x, y)) found = {std::min(found.least, at(x, y)), std::max(found.most, at(x, y))};
+        }
         REQUIRE(found.least <= found.most);
         return found;
     }
@@ -55,32 +54,12 @@ public:
             return distance >= from && distance <= to;
         });
     }
-    float deepest() const { return std::ranges::max(depths); }
+    float deepest() const { return where([](double, double) { return true; }).most; }
 
 private:
     static constexpr double Cell = 0.2;
     static constexpr int Columns = 401, Rows = 301;
-
-    double heightOfTool(double radius) const  // above its tip
-    {
-        const double beyond = radius - tool.FrS;
-        if (beyond <= 0) return 0;
-        if (tool.FrK > 0) return beyond < tool.FrK ? tool.FrK - std::sqrt(double(tool.FrK) * tool.FrK - beyond * beyond) : 1e9;
-        return tool.FWi > 0 ? beyond / std::tan(tool.FWi * Pi / 180) : 1e9;
-    }
-    void cut(const TVectorRecord& a, const TVectorRecord& b)
-    {
-        const double depth = std::max(+a.z, +b.z), reach = tool.FrS + tool.FrK + depth * std::tan(tool.FWi * Pi / 180) + Cell;
-        const auto cell = [](double value, int count) { return std::clamp(int(value / Cell), 0, count - 1); };
-        for (int row = cell(std::min(+a.y, +b.y) - reach, Rows); row <= cell(std::max(+a.y, +b.y) + reach, Rows); row++)
-            for (int column = cell(std::min(+a.x, +b.x) - reach, Columns); column <= cell(std::max(+a.x, +b.x) + reach, Columns); column++) {
-                auto& here = depths[size_t(row * Columns + column)];
-                if (here < depth) here = std::max(here, float(depth - heightOfTool(DistanceToLine({column * Cell, row * Cell}, {a.x, a.y}, {b.x, b.y}))));
-            }
-    }
-
-    TToolRecord tool;
-    std::vector<float> depths = std::vector<float>(Columns * Rows);
+    Inspection::TMaterial material{{}, Cell, Columns, Rows};
 };
 
 struct TMachinist : TDrawingUser {

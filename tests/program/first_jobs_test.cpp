@@ -11,7 +11,6 @@
 
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
-#include "post/iso_reader.h"
 #include "platform/picture.h"
 #include "program/user.h"
 #include "services/file_handles.h"
@@ -27,6 +26,7 @@
 #include "store/layer_choice.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
+#include "support/cutter.h"
 #include "text/text_options.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
@@ -60,16 +60,17 @@ public:
             program.remove_prefix(block.size());
             if (const auto word = block.find('T'); word != block.npos && std::isdigit(uint8_t(block[word + 1]))) tool = OfStation(std::atoi(&block[word + 1]));
             reader.Read(block);
-            for (const auto& move : std::exchange(reader.path, {})) cut(move, tool);
+            for (const auto& move : std::exchange(reader.path, {}))
+                if (std::min(move.from.z, move.to.z) < 0)
+                    for (const auto& piece : Inspection::InPieces(move, Cell)) cut(piece, tool);
         }
     }
-    double at(double x, double y) const { return depths[size_t(Index(y) * Columns + Index(x))]; }
+    double at(double x, double y) const { return material.at(x, y); }
     double deepestBite = 0;                    // in radii of its tool
 
 private:
-    static constexpr double Cell = 0.25, Margin = 10;
-    static constexpr int Columns = 481;
-    static int Index(double v) { return int(std::clamp(std::lround((v + Margin) / Cell), 0L, Columns - 1L)); }
+    static constexpr double Cell = 0.25;
+    Inspection::TMaterial material{{-10, -10}, Cell, 481, 481};
 
     static TToolRecord OfStation(int station)  // what the user has put there: the tools of his list
     {
@@ -77,47 +78,15 @@ private:
             if (const auto tool = ReadToolRecord(i); tool.WSt == station) return tool;
         return EndMill;
     }
-    static double HeightAt(const TToolRecord& tool, double away)
+    void cut(const Inspection::TLine& line, const TToolRecord& tool)
     {
-        const double beyond = away - tool.FrS;
-        if (beyond <= 0) return 0;
-        if (tool.FrK > 0) return beyond < tool.FrK ? tool.FrK - std::sqrt(double(tool.FrK) * tool.FrK - beyond * beyond) : 1e9;
-        return tool.FWi > 0 && away < tool.SnR ? beyond / std::tan(tool.FWi * M_PI / 180) : 1e9;
-    }
-    void cut(const TMove& move, const TToolRecord& tool)
-    {
-        if (std::min(move.from.z, move.to.z) >= 0) return;
-        const auto angle = [&](const TPoint& p) { return std::atan2(p.y - move.centre.y, p.x - move.centre.x); };
-        const double radius = std::hypot(move.from.x - move.centre.x, move.from.y - move.centre.y), start = angle(move.from);
-        double sweep = std::remainder(angle(move.to) - start, 2 * M_PI);
-        if (move.motion == 2 && sweep >= 0) sweep -= 2 * M_PI;
-        if (move.motion == 3 && sweep <= 0) sweep += 2 * M_PI;
-        const bool arc = move.motion > 1;
-        const int steps = 1 + int((arc ? std::abs(sweep) * radius : std::hypot(move.to.x - move.from.x, move.to.y - move.from.y)) / Cell);
-        for (int i = 0; i <= steps; i++) {
-            const double t = double(i) / steps, z = std::lerp(std::min(move.from.z, 0.0), std::min(move.to.z, 0.0), t);
-            if (arc) sink(move.centre.x + radius * std::cos(start + sweep * t), move.centre.y + radius * std::sin(start + sweep * t), -z, tool);
-            else sink(std::lerp(move.from.x, move.to.x, t), std::lerp(move.from.y, move.to.y, t), -z, tool);
-        }
-    }
-    void sink(double x, double y, double depth, const TToolRecord& tool)
-    {
-        constexpr size_t sliver = 4;           // cells that may be cut deeper: what a neighbouring pass has left
-        const double reach = std::max({+tool.SnR, tool.FrS + tool.FrK, 0.1f}), thickness = tool.FWi > 0 ? tool.SnR : tool.FrS + tool.FrK;
-        std::vector<double> bites;
-        for (int row = Index(y - reach); row <= Index(y + reach); row++)
-            for (int column = Index(x - reach); column <= Index(x + reach); column++) {
-                auto& here = depths[size_t(row * Columns + column)];
-                const double reached = depth - HeightAt(tool, std::hypot(column * Cell - Margin - x, row * Cell - Margin - y));
-                if (reached <= here) continue;
-                bites.push_back((reached - here) / thickness);
-                here = float(reached);
-            }
+        constexpr size_t sliver = 4;           // places that may be cut deeper: what a neighbouring pass has left
+        material.cut({{line.a.x, line.a.y, -line.a.z}, {line.b.x, line.b.y, -line.b.z}}, tool);
+        auto& bites = material.bites;
         if (bites.size() <= sliver) return;
         std::ranges::nth_element(bites, bites.begin() + sliver, std::greater());
-        deepestBite = std::max(deepestBite, bites[sliver]);
+        deepestBite = std::max(deepestBite, bites[sliver] / (tool.FWi > 0 ? tool.SnR : tool.FrS + tool.FrK));
     }
-    std::vector<float> depths = std::vector<float>(size_t(Columns * Columns));
 };
 
 // --- the user ------------------------------------------------------------------------------------

@@ -1,10 +1,10 @@
 // The whole road in one session: a sign is drawn, milled in depth passes, watched and written as a program for the machine.
 #include "paths/shapes.h"
-#include "post/iso_reader.h"
 #include "program/user.h"
 #include "store/drawing_texts.h"
 #include "store/layer_files.h"
 #include "store/text_store.h"
+#include "support/cutter.h"
 
 namespace {
 
@@ -17,25 +17,6 @@ void AddLetters()
     TTextLineRecord line;
     line.x = 50, line.y = 38, line.font = "LatoB.HZE", line.height = 28, line.text = "OBA";
     WriteTextLine(1, line);
-}
-
-// The places that the tool's centre passes on one move.
-template <class F>
-void AlongMove(const TMove& move, F visit)
-{
-    constexpr double step = 0.2;
-    const double radius = std::hypot(move.from.x - move.centre.x, move.from.y - move.centre.y);
-    const double start = std::atan2(move.from.y - move.centre.y, move.from.x - move.centre.x);
-    double sweep = std::remainder(std::atan2(move.to.y - move.centre.y, move.to.x - move.centre.x) - start, 2 * M_PI);
-    if (move.motion == 2 && sweep >= 0) sweep -= 2 * M_PI;
-    if (move.motion == 3 && sweep <= 0) sweep += 2 * M_PI;
-    const bool arc = move.motion > 1;
-    const int steps = 1 + int((arc ? std::abs(sweep) * radius : std::hypot(move.to.x - move.from.x, move.to.y - move.from.y)) / step);
-    for (int i = 0; i <= steps; i++) {
-        const double t = double(i) / steps, angle = start + sweep * t;
-        if (arc) visit(move.centre.x + radius * std::cos(angle), move.centre.y + radius * std::sin(angle));
-        else visit(std::lerp(move.from.x, move.to.x, t), std::lerp(move.from.y, move.to.y, t));
-    }
 }
 
 }  // namespace
@@ -86,7 +67,7 @@ TEST_CASE("a sign with letters and islands is milled from an empty plate")
             flying += std::min(move.from.z, move.to.z) < 0 && (move.from.x != move.to.x || move.from.y != move.to.y);
         } else if (move.to.z < 0) {
             cutting++;
-            AlongMove(move, [&](double x, double y) { nearest = std::min(nearest, DistanceTo(sign, x, y)); });
+            for (const auto& piece : Inspection::InPieces(move, 0.2)) nearest = std::min(nearest, DistanceTo(sign, piece.b.x, piece.b.y));
         }
     }
     CHECK(cutting > 1000);

@@ -1,5 +1,4 @@
-// Reliefs from formulas, and a block of material that paths are cut into. The cutter here knows nothing of the program's
-// own tool shapes: it is the judge of them.
+// Reliefs from formulas, and a block of material that paths are cut into.
 #pragma once
 #include <doctest/doctest.h>
 
@@ -9,7 +8,7 @@
 #include <utility>
 
 #include "relief/relief_grid.h"
-#include "services/tool_record.h"
+#include "support/cutter.h"
 
 using THeights = std::function<double(double x, double y)>;
 
@@ -41,21 +40,20 @@ class TWorkpiece {
 public:
     using TCounts = std::function<bool(double x, double y)>;
 
-    explicit TWorkpiece(const TReliefGrid& wanted) : relief(wanted), depths(wanted.cells.size(), 0.0) {}
+    explicit TWorkpiece(const TReliefGrid& wanted)
+        : relief(wanted), material({wanted.header.OriginX, wanted.header.OriginY}, wanted.header.SpacingX, wanted.columns(), wanted.rows()) {}
 
     // The tool is thinner by the play: between two cells a relief doesn't say where its wall stands.
     void cut(const TVectorArray& paths, const TToolRecord& tool, double play = 0)
     {
-        TVectorRecord at{};
+        TPoint at;
         for (const auto& to : paths) {
             if (to.kind != KindContour && to.kind != KindLine) continue;
             REQUIRE(std::isfinite(to.x + to.y + to.z));
-            const int steps = to.kind == KindLine ? int(std::hypot(to.x - at.x, to.y - at.y) / 0.06) + 1 : 0;
-            for (int i = 1; i <= steps; i++) {
-                const double share = double(i) / steps;
-                sink(at.x + share * (to.x - at.x), at.y + share * (to.y - at.y), at.z + share * (to.z - at.z), tool, play);
-            }
-            at = to;
+            const Inspection::TLine line{at, {to.x, to.y, to.z}};
+            if (to.kind == KindLine)
+                for (const auto& piece : Inspection::InPieces(line, 0.06)) material.cut(piece, tool, play);
+            at = line.b;
         }
     }
 
@@ -64,27 +62,12 @@ public:
     double mostLeftWithin(double margin) const { return largest(-1, within(margin)); }
     double depthAt(double x, double y) const
     {
-        return depths[size_t(std::lround(y / relief.header.SpacingY) * relief.columns() + std::lround(x / relief.header.SpacingX))];
+        return material.at(relief.header.OriginX + x, relief.header.OriginY + y);
     }
 
 private:
     const TReliefGrid relief;
-    std::vector<double> depths;
-
-    void sink(double x, double y, double depth, const TToolRecord& tool, double play)
-    {
-        const auto& h = relief.header;
-        const double reach = tool.SnR - play;
-        for (int row = GridRowOfY(h, y - reach); row <= GridRowOfY(h, y + reach); row++)
-            for (int column = GridColumnOfX(h, x - reach); column <= GridColumnOfX(h, x + reach); column++) {
-                const double dx = XOfColumn(h, column) - x, dy = YOfRow(h, row) - y, away = std::sqrt(dx * dx + dy * dy) + play;
-                if (away > tool.SnR) continue;
-                const double above = tool.FrK > 0 ? tool.FrK - std::sqrt(tool.FrK * tool.FrK - away * away)
-                                   : tool.FWi > 0 ? std::max(away - tool.FrS, 0.0) / std::tan(tool.FWi * M_PI / 180) : 0;
-                auto& reached = depths[size_t(row * relief.columns() + column)];
-                reached = std::max(reached, depth - above);
-            }
-    }
+    Inspection::TMaterial material;
 
     TCounts within(double margin) const
     {
@@ -98,8 +81,8 @@ private:
         double found = -1e9;
         for (int row = 0; row < relief.rows(); row++)
             for (int column = 0; column < relief.columns(); column++)
-                if (counts(column * double(h.SpacingX), row * double(h.SpacingY)))
-                    found = std::max(found, sign * (depths[size_t(row * relief.columns() + column)] - (h.RawMax - relief.at(row, column)) * double(h.ZFactor)));
+                if (const double x = column * double(h.SpacingX), y = row * double(h.SpacingY); counts(x, y))
+                    found = std::max(found, sign * (depthAt(x, y) - (h.RawMax - relief.at(row, column)) * double(h.ZFactor)));
         return found;
     }
 };
