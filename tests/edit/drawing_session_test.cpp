@@ -30,14 +30,14 @@ TEST_CASE_FIXTURE(TDrawingUser, "Esc and the right button lead back, and select 
     }
     const std::string closed = "11(0 0) 10(5 5) 10(9 0) 10(0 0)";
     Restart(closed);
-    Run(106, "10,20 esc");                                             // that one is done with
+    Run(StraightLines, "10,20 esc");                                   // that one is done with
     CHECK(Layer() == closed);
     CHECK(Selected() == "-");
-    Run(118, "10,10 40,30 esc");
+    Run(Rectangles, "10,10 40,30 esc");
     CHECK(Selected() == "11(10 10) 10(40 10) 10(40 30) 10(10 30) 10(10 10)");
     for (const auto& [steps, pieces] : {std::pair{"10,20 20,30 esc", 2}, {"10,20 20,30 r@40,30", 3}}) {       // a curve ends where the right button is
         Restart(before);
-        Run(95, steps);
+        Run(Splines, steps);
         CHECK(std::ssize(ReadVectorFile("VekAR1.TMP")) == 2 + pieces * CurveDivisions);
     }
 }
@@ -47,13 +47,13 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines that a tool has drawn so far count, so th
     Restart();
     Plan("10,20 50,20 ~1,1");
     Script::Call([] { CHECK(LayerRecordCounts[0] == 2); });
-    Run(123, "esc");
+    Run(Polylines, "esc");
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "one undo takes back one element, also when it is selected")
 {
     Restart();
-    Run(106, "10,20 50,20 50,20 50,40 esc");
+    Run(StraightLines, "10,20 50,20 50,20 50,40 esc");
     CHECK(Selected() == "11(10 20) 10(50 20) 10(50 40)");
     CHECK(RestoreUndoSnapshot(false));
     CHECK(Layer() == "11(10 20) 10(50 20)");
@@ -62,12 +62,12 @@ TEST_CASE_FIXTURE(TDrawingUser, "one undo takes back one element, also when it i
     CHECK(Layer() == "");
     CHECK(RestoreUndoSnapshot(true));
     CHECK(RestoreUndoSnapshot(true));
-    Run(106, "60,40 60,50");                                           // the selection goes back first
+    Run(StraightLines, "60,40 60,50");                                 // the selection goes back first
     CHECK(Layer() == "11(10 20) 10(50 20) 10(50 40) 11(60 40) 10(60 50)");
-    Run(227, "0,0 5");                                                 // kept as one record
-    Run(90, "");
-    Run(91, "");
-    Run(90, "");
+    Run(CirclesAsRecords, "0,0 5");                                    // kept as one record
+    Run(DropContour, "");
+    Run(DropPoint, "");
+    Run(DropContour, "");
     CHECK(Layer() == "11(10 20) 10(50 20) 10(50 40)");
 }
 
@@ -104,10 +104,10 @@ TEST_CASE_FIXTURE(TDrawingUser, "a drawing goes on where it can, and asks for a 
         CHECK(Layer().substr(0, c.before.size() + c.added.size()) == c.before + c.added);
     }
     Restart("11(5 5 -2) 10(5 5)");
-    Run(91, "");
+    Run(DropPoint, "");
     CHECK(Layer() == "11(5 5)");                                       // without its property
     Restart("11(0 0) 10(5 5) 10(9 0)");
-    Run(123, "9,0 @0.5,0.5 esc");                                      // near enough to the start to close
+    Run(Polylines, "9,0 @0.5,0.5 esc");                                // near enough to the start to close
     CHECK(Selected() == "11(0 0) 10(5 5) 10(9 0) 10(0 0)");
 }
 
@@ -117,7 +117,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a stroke is drawn while the button is held, and
     std::vector<TWorldPoint> arc;
     for (int i = 0; i <= 40; i++) arc.push_back({50 + 20 * std::cos(float(i) * 0.05f), 30 + 20 * std::sin(float(i) * 0.05f)});
     Stroke(arc);
-    Run(107, "");
+    Run(FreehandLines, "");
     auto stroke = ReadVectorFile("Layer0.TMP");
     REQUIRE(stroke.size() > 4);
     CheckPoint(stroke.front(), 70, 30);
@@ -125,13 +125,13 @@ TEST_CASE_FIXTURE(TDrawingUser, "a stroke is drawn while the button is held, and
 
     Restart();
     Stroke({{10, 10}, {30, 10}, {30, 30}, {10, 30}, {10.2f, 10.3f}, {5, 5}});
-    Run(107, "");
+    Run(FreehandLines, "");
     stroke = ReadVectorFile("Layer0.TMP");
     REQUIRE(stroke.size() > 3);
     CHECK(PointDistance(stroke.front(), stroke.back()) == 0);
-    Run(107, "esc");                                                   // no stroke without the left button
+    Run(FreehandLines, "esc");                                         // no stroke without the left button
     CHECK(ReadVectorFile("Layer0.TMP").size() + ReadVectorFile("VekAR1.TMP").size() == stroke.size());
-    Run(107, "@-5,30");
+    Run(FreehandLines, "@-5,30");
     CHECK(PressChooses);                                               // another command
 }
 
@@ -156,19 +156,19 @@ TEST_CASE_FIXTURE(TDrawingUser, "a selection is centred on another contour, alon
 TEST_CASE_FIXTURE(TDrawingUser, "the depth of a clicked point is typed behind its place")
 {
     Restart("11(5 5)");
-    Run(131, "@10,5 enter");
+    Run(PointsWithDepth, "@10,5 enter");
     CHECK(Layer() == "11(5 5) 12(10 5)");
     Restart("11(5 5)");
     Plan("@10,5");
     Script::PressKey(Key::End);
     Script::PressKeys("\b");
-    Run(131, "-2");
+    Run(PointsWithDepth, "-2");
     CHECK(Layer() == "11(5 5) 12(10 5 -2)");
     Restart("11(5 5)");
-    Run(131, "@10,5 \b\b\b\b\b\b10,5_20,5");
+    Run(PointsWithDepth, "@10,5 \b\b\b\b\b\b10,5_20,5");
     CHECK(Layer() == "11(5 5) 12(10.5 20.5)");
     Restart("11(5 5)");
-    Run(131, "@10,5 esc");
+    Run(PointsWithDepth, "@10,5 esc");
     CHECK(Layer() == "11(5 5) 10(10 5)");
 }
 

@@ -307,11 +307,11 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cut in several passes is refused by com
         const auto cut = "11(10 10) 12(10 10 1) 12(48 10 1) 12(50 12 1) 12(50 50 1) 12(10 10 1) " + second +
                          "12(10 10 2) 12(48 10 2) 12(50 12 2) 12(50 50 2) 12(10 10 2)";
         Restart(cut);
-        Run(641, "@49,11 [OK]");
+        Run(SharpenCorners, "@49,11 [OK]");
         CHECK(Layer() == cut);
     }
     Restart(passes);                           // opened at a point of each pass, they stay in their order
-    Run(639, "@50,10");
+    Run(OpenAtPoint, "@50,10");
     CHECK(Layer() == "11(10 10) 12(10 10 1) 12(50 10 1) 11(50 10) 12(50 10 1) 12(50 50 1) 12(10 10 1) 12(10 10 2) 12(50 10 2) "
                      "11(50 10) 12(50 10 2) 12(50 50 2) 12(10 10 2)");
 }
@@ -323,7 +323,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a line that slopes down at its start doesn't en
         Restart(sloping);
         CHECK(Text(ReversedShape(ReadVectorFile("Layer0.TMP"))) == turned);
         SelectWholeCurrentLayer();
-        Run(55, "");
+        Run(ReverseLines, "");
         ReturnSelectionToLayer();
         CHECK(Layer() == turned);
     }
@@ -530,7 +530,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "measuring goes on where it ended")
 {
     for (const auto* steps : {"@30,20 esc", "@30,20 @-5,30"}) {        // the second click chooses another command
         CAPTURE(steps);
-        Run(601, steps);
+        Run(MeasureDistances, steps);
         const auto settings = GetParam(GeneralBlock);
         CheckPoint({KindPoint, settings.MeasureX, settings.MeasureY, 0}, 30, 20);
     }

@@ -7,7 +7,7 @@
 TEST_CASE_FIXTURE(TDrawingUser, "paths are seen from the side, deeper ones lower")
 {
     Restart();
-    Run(1202, "[OK]");                                                 // nothing there
+    Run(PathsIn3D, "[OK]");                                            // nothing there
     Restart("11(10 10 0) 12(50 10 0) 11(10 10 0) 12(50 10 2)");
     CHECK_FALSE(ShowPaths3D(ViewCurrentLayer | ViewFixed | ViewRecorded));
     const auto seen = ReadVectorFile("VekAR2.TMP");

@@ -29,7 +29,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "points are found with the menu behind the middl
     for (const auto& c : cases) {
         CAPTURE(std::string(c.steps));
         Restart(drawing);
-        Run(106, std::string("90,10 ") + c.steps);
+        Run(StraightLines, std::string("90,10 ") + c.steps);
         const auto layer = ReadVectorFile("Layer0.TMP");
         REQUIRE(layer.size() == 10);
         CheckPoint(layer.back(), c.x, c.y);
@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines and points of the drawing catch a c
         CAPTURE(c.click);
         Restart("11(0 0) 10(40 40) 10(80 0)");
         SnapCatch(c.radius);
-        Run(106, std::string("90,60 ") + c.click);
+        Run(StraightLines, std::string("90,60 ") + c.click);
         CheckPoint(ReadVectorFile("Layer0.TMP").back(), c.x, c.y);
     }
     TExtentsRecord box{{KindBoxMin, 41, 50}, {KindBoxMax, 59.5f, 60}};
@@ -86,9 +86,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines are placed, moved and deleted")
     }
     CHECK(GetParam(GuideLinesBlock).snapping == 1);
     CursorWorldPos = {KindEmpty, 39, 60};
-    Run(1695, "50");
+    Run(CommandMoveGuideLine, "50");
     CHECK(lines() == "x50 ");
-    Run(1695, "@-5,30");                                              // a click on another command
+    Run(CommandMoveGuideLine, "@-5,30");                              // a click on another command
     CHECK(lines() == "x50 ");
 
     WaitMouseRelease();
@@ -97,10 +97,10 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines are placed, moved and deleted")
     UpdateMouseState();
     Script::Call([] { Mouse(InputEvent::Kind::MouseMove, {70, 40}, middle); });
     Script::Call([] { Mouse(InputEvent::Kind::MouseUp, {70, 40}, 0); });
-    Run(1695, "");
+    Run(CommandMoveGuideLine, "");
     CHECK(lines() == "x70 ");
 
     Script::PressKey(Key::Delete);
-    Run(1695, "");
+    Run(CommandMoveGuideLine, "");
     CHECK(lines() == "");
 }

@@ -14,6 +14,7 @@
 #include "shell/main_loop.h"
 #include "store/screen.h"
 #include "store/vectors.h"
+#include "support/commands.h"
 #include "support/menus.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"

@@ -14,6 +14,7 @@
 #include "services/vector_arrays.h"
 #include "store/export_settings.h"
 #include "store/screen.h"
+#include "support/commands.h"
 #include "support/menus.h"
 #include "ui/main_window.h"
 
@@ -148,7 +149,7 @@ TEST_CASE_FIXTURE(TJob, "where a machine ends moves along with the corner of its
 
 TEST_CASE_FIXTURE(TPlotterOnCable, "a laser gets its job down the line, with arcs that turn the other way on its mirrored table")
 {
-    run(3115, true);
+    run(ExportToLaser, true);
     const auto job = Joined(received());
     CHECK(job.starts_with("IN|AP|VL200000|"));
     CHECK(job.find("|PA14000,30000|PD|AA10000,30000,-") != std::string::npos);
@@ -199,7 +200,7 @@ TEST_CASE_FIXTURE(TJob, "a control program is started once its data file is ther
         settings.*c.program = DataFolder + "control";
         settings.StoredOutputFile = DataFolder + c.data;
         StoreDinIsoSettings(settings);
-        run(3113);
+        run(CommandSave);
         for (int waited = 0; waited < 3000 && !FileThere("seen"); waited++) usleep(10'000);
         CHECK(ReadWholeFile("seen").starts_with(c.begins));
         for (const char* name : {"seen", c.data}) RemoveFile(name);
@@ -220,7 +221,7 @@ TEST_CASE_FIXTURE(TJob, "a control program gets a file of its own, not that of a
     WriteWholeFile("Finished.NCP", "finished");
     Script::PressKeys("Sent\r");
     Script::PressButton("OK");
-    run(3113);
+    run(CommandSave);
     CHECK(ReadWholeFile("Finished.NCP") == "finished");
     CHECK(FileByteSize("Sent.NCP") > 0);
 }
@@ -232,9 +233,9 @@ TEST_CASE_FIXTURE(TJob, "a control program that always reads one file gets it wh
     settings.KineticDataFile = DataFolder;     // the factory names a mere folder, too
     StoreDinIsoSettings(settings);
     Script::PressKeys("Sign\r");
-    run(3113);
+    run(CommandSave);
     CHECK(ReadWholeFile("Sign.DIN").find("G1 ") != std::string::npos);
     RemoveFile("Sign.DIN");
-    run(3113);
+    run(CommandSave);
     CHECK(FileThere("Sign.DIN"));
 }

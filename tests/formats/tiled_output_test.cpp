@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "each tile that holds lines is offered for outpu
     offer("");                                             // it isn't done
     offer("One");
     offer("Two");
-    Run(3197, "");
+    Run(TiledOutput, "");
     const std::string first = "11(-0.5 150) 10(160 150)";
     CHECK(offered == std::vector<std::string>{first, first, "11(150 150) 10(290 150) 10(290 200.5)"});
     const auto one = ReadWholeFile("One.TXT"), two = ReadWholeFile("Two.TXT");

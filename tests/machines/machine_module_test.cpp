@@ -10,15 +10,15 @@ TEST_CASE("a drawing is milled from the machine's module, once, whatever is clic
     const TProgramUser user;
     StoreMachineRecord(MachineOfType(TypeLangMcg));
     TSimulatedMachine far(ReadMachineRecord());
-    user.choose(3200);
+    user.choose(OutputToMachine);
     Script::PressKey(Key::F1);                // the layers
-    user.choose(3226);                        // the preview
+    user.choose(RunOnScreen);                 // the preview
     Script::Call([&] { far.Settle(); CHECK(far.received == ""); });
-    user.choose(3224);
+    user.choose(StartMachine);
     LetItSettle();
     Script::Click(500, 500);
     LetItSettle();
-    user.choose(9900);
+    user.choose(BackToDrawing);
     Script::Call([] { CHECK((ActiveModule == ModuleMain && MainScreenActive)); });
     user.run();
 
@@ -35,11 +35,11 @@ TEST_CASE("a machine that is chosen in the module comes with what its type has, 
     const auto choose = [&](int entry) {
         Script::MoveMouse(300, 300);
         LetItSettle();
-        user.choose(3208);
+        user.choose(MachineTypes);
         LetItSettle();
         ChooseAndSettle(entry);
     };
-    user.choose(3200);
+    user.choose(OutputToMachine);
     Script::PressKey(Key::F1);
     choose(5);
     Script::Call([] {
@@ -47,7 +47,7 @@ TEST_CASE("a machine that is chosen in the module comes with what its type has, 
         CHECK((machine.MachineType == TypeRoland2D && machine.TravelX == 305 && machine.PortSettings.Baud == 9600));
     });
     choose(2);
-    user.choose(9900);
+    user.choose(BackToDrawing);
     user.run();
     const auto machine = ReadMachineRecord();
     CHECK((machine.MachineType == TypeLangMcg && machine.TravelX == 480 && machine.MaxSpindleSpeed == 60000));

@@ -44,7 +44,7 @@ TEST_CASE_FIXTURE(TMachinist, "a pattern joins the layer and leaves alone what i
     for (int entry = 1; entry <= 7; entry++) {
         CAPTURE(entry);
         Draw(drawn);
-        run(855, "[Ja] #" + std::to_string(entry) + (entry < 7 ? " f1" : ""));
+        run(ClearPlate, "[Ja] #" + std::to_string(entry) + (entry < 7 ? " f1" : ""));
         const auto layer = Paths(0);
         REQUIRE(layer.size() >= 2 * drawn.size());
         CHECK(Text({layer.begin(), layer.begin() + 5}) == Text(drawn));
@@ -57,7 +57,7 @@ TEST_CASE_FIXTURE(TMachinist, "a pattern joins the layer and leaves alone what i
 TEST_CASE_FIXTURE(TMachinist, "a strategy is chosen by its letter, and upright rows keep their spacing")
 {
     Draw({}, false);
-    run(855, "#4 v enter 0 7 f1");
+    run(ClearPlate, "#4 v enter 0 7 f1");
     CHECK(GetParam(ReliefPathBlock).RectStrategy == SweepUpright);
     CHECK(+Paths(0).back().x == 77);
 }
@@ -65,6 +65,6 @@ TEST_CASE_FIXTURE(TMachinist, "a strategy is chosen by its letter, and upright r
 TEST_CASE_FIXTURE(TMachinist, "a spiral of too many points is refused")
 {
     Draw({}, false);
-    run(855, "#1 0 0 0 9999 0.01 0.5 f1 [OK]");
+    run(ClearPlate, "#1 0 0 0 9999 0.01 0.5 f1 [OK]");
     CHECK(Paths(0).empty());
 }

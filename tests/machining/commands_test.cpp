@@ -14,6 +14,7 @@
 #include "store/tool_table.h"
 #include "store/vectors.h"
 #include "store/view_marks.h"
+#include "support/commands.h"
 #include "support/limits.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
@@ -61,7 +62,7 @@ bool HasHeader(const TVectorArray& path) { return path.size() > 13 && path[0].ki
 
 TEST_CASE_FIXTURE(TMiller, "each command leaves a path in its layer, and the drawing as it is asked to")
 {
-    for (const int command : {701, 797, 798, 700, 50})
+    for (const int command : {MillSelected, MillContour, AsDrawn, MillPath, Hatching})
         for (const bool selected : {true, false}) {
             if (!selected && (command == 701 || command == 700)) continue;       // these ask for a selection
             for (const char header : {'J', 'N'})
@@ -89,7 +90,7 @@ TEST_CASE_FIXTURE(TMiller, "each command leaves a path in its layer, and the dra
 TEST_CASE_FIXTURE(TMiller, "a layer can take its own path, and loses only what stood there before")
 {
     params.TargetLayer = 0, params.DeleteOriginals = 'J';
-    run(797);
+    run(MillContour);
     const auto path = Layer(0);
     CHECK(HasHeader(path));
     for (const auto& r : path)
@@ -98,7 +99,7 @@ TEST_CASE_FIXTURE(TMiller, "a layer can take its own path, and loses only what s
 
 TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so, as both would be cut")
 {
-    for (const int command : {797, 798}) {
+    for (const int command : {MillContour, AsDrawn}) {
         restart(false);
         ShowLeftMessages();                   // of others
         run(command);
@@ -113,12 +114,12 @@ TEST_CASE_FIXTURE(TMiller, "what was too narrow for the tool is marked until a f
     const auto marks = [] { return GetParam(CrossingMarksBlock); };
     params.MachiningSide = SideRecessed;
     WriteVectorFile(LayerFileName(0), Drawing + Rectangle(70, 20, 71.5, 50));
-    run(797);
+    run(MillContour);
     REQUIRE(marks().count == 1);
     CHECK(+marks().x[0] == doctest::Approx(70.75));
     CHECK(std::abs(+marks().y[0] - 35) < 15);
     StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 1, .WSt = 1});
-    run(797);
+    run(MillContour);
     CHECK(marks().count == 0);
 }
 
@@ -153,26 +154,26 @@ TEST_CASE_FIXTURE(TMiller, "contours that gave no path stay where they are")
         SUBCASE("the tool has no radius")
         {
             StoreToolRecord(0, {.FEt = 3, .WSt = 1});
-            run(797, 1);
+            run(MillContour, 1);
             unchanged();
         }
         SUBCASE("nor a feed")
         {
             StoreToolRecord(0, {.FEt = 3, .FrS = 1, .VXY = 0, .WSt = 1});
-            run(797, 1);
+            run(MillContour, 1);
             unchanged();
         }
         SUBCASE("it fits nowhere")
         {
             StoreToolRecord(0, {.FEt = 3, .FrS = 20, .SnR = 20, .WSt = 1});
             params.MachiningSide = SideRecessed;
-            run(797, 1);
+            run(MillContour, 1);
             unchanged();
         }
         SUBCASE("the disk is full")
         {
             const TFullDisk full(600);
-            run(797, 1);
+            run(MillContour, 1);
             unchanged();
         }
     }
@@ -184,14 +185,14 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     group[5] = {KindPoint, group[5].x, group[5].y, PenUpDepth};
     WriteVectorFile(LayerFileName(0), group);
     SelectWholeCurrentLayer();
-    run(701);
+    run(MillSelected);
     const auto closed = Layer(Target);
     CHECK(std::ranges::count(closed, KindContour, &TVectorRecord::kind) == 2);
     std::vector<size_t> hatched;
     for (const auto& drawing : {group, Drawing}) {
         restart(false);
         WriteVectorFile(LayerFileName(0), drawing);
-        run(50);
+        run(Hatching);
         hatched.push_back(Layer(Target).size());
     }
     CHECK(hatched[0] > 50);
@@ -202,14 +203,14 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     open.pop_back();
     WriteVectorFile(LayerFileName(0), open);
     ShowLeftMessages();                       // of others
-    run(797);
+    run(MillContour);
     CHECK(ShowLeftMessages());
     CHECK(std::ranges::count(Layer(Target), KindContour, &TVectorRecord::kind) == 1);      // no straight line closes the other
 
     restart(false);
     WriteVectorFile(LayerFileName(0), TVectorArray{Start(20, 20), P(60, 20), P(60, 50)});
     Script::PressButton("OK");
-    RunCommand(797);
+    RunCommand(MillContour);
     CHECK(Script::Done());
     CHECK(Layer(Target).empty());                          // nothing to mill beside
 }
@@ -224,7 +225,7 @@ TEST_CASE_FIXTURE(TMiller, "hatch lines turned by a whole turn are as good as le
         PutParam(HatchBlock, hatch);
         restart(false);
         WriteVectorFile(LayerFileName(0), Rectangle(PlateExtents.min.x, 20, 60, 50));
-        run(50);
+        run(Hatching);
         sizes.push_back(Layer(Target).size());
     }
     CHECK(sizes[0] > 100);
@@ -236,7 +237,7 @@ TEST_CASE_FIXTURE(TMiller, "a hole is cut before its part comes loose")
     auto table = GetParam(LayerCorrectionBlock);
     table[0].TargetLayer = Target, table[0].ClearingMethod = ClearingNone;
     PutParam(LayerCorrectionBlock, table);
-    for (const int command : {797, 702}) {
+    for (const int command : {MillContour, MillLayer}) {
         CAPTURE(command);
         restart(false);
         run(command);
@@ -249,7 +250,7 @@ TEST_CASE_FIXTURE(TMiller, "a hole is cut before its part comes loose")
 
 TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings, and milled once more")
 {
-    run(797);
+    run(MillContour);
     const auto operation = ReadCamOperation(FindPathOperation(Layer(Target), 0));
     CHECK(operation.Kind == OperationContourMilling);
     CHECK(operation.Data.size() == sizeof(TContourMillingParams));
@@ -272,11 +273,11 @@ TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, which only replac
     PutParam(LayerCorrectionBlock, table);
     const TVectorArray line{Start(70, 70), P(90, 70)};
     WriteVectorFile(LayerFileName(Target), line);
-    run(797);
+    run(MillContour);
     const auto others = Layer(Target);
     for (int round = 0; round < 2; round++) {
         ShowLeftMessages();
-        run(702);
+        run(MillLayer);
         CHECK(ShowLeftMessages());            // older ones are there, too
         if (round > 0) continue;
         auto records = Layer(Target);

@@ -36,7 +36,7 @@ TEST_CASE_FIXTURE(TMachinist, "helical holes take the size of the drawn circles,
     for (const char* entry : {"#6 f1", "#9 f1"}) {
         CAPTURE(entry);
         Draw(Circle(20, 30, 2.5) + Circle(50, 30, 2.5));
-        run(857, entry);
+        run(Holes, entry);
         const TBlock block(Paths());
         for (const double x : {20, 50}) {
             const auto ring = [=](double from, double to) {
@@ -58,12 +58,12 @@ TEST_CASE_FIXTURE(TMachinist, "a circle proposes the diameter that was typed, th
         for (const char* entry : {"#5 f1", "#6 f1", "#7 f1", "#8 f1", "#9 f1"}) {
             CAPTURE(std::string(entry));
             Draw(drawn);
-            run(857, entry);
+            run(Holes, entry);
             CHECK(+GetParam(CutOutBlock).HoleDiameter == doctest::Approx(5).epsilon(0.0001));
             CHECK(FarthestFrom(Paths(), 20.3, 30.7) == doctest::Approx(1.5).epsilon(0.001));
         }
     Draw(circle + Circle(50, 30, 4));
-    run(857, "#5 f1");
+    run(Holes, "#5 f1");
     CHECK(+GetParam(CutOutBlock).HoleDiameter == doctest::Approx(5).epsilon(0.0001));
 }
 
@@ -72,7 +72,7 @@ TEST_CASE_FIXTURE(TMachinist, "a hole narrower than its tool is asked about")
     cutOut.HoleDiameter = 1.9f;
     for (const bool wanted : {false, true}) {
         Draw(Dot(30, 30));
-        run(857, wanted ? "#5 f1 [Ja]" : "#5 f1 [Nein]");
+        run(Holes, wanted ? "#5 f1 [Ja]" : "#5 f1 [Nein]");
         CHECK(Paths().empty() != wanted);
     }
 }
@@ -91,7 +91,7 @@ TEST_CASE_FIXTURE(TMachinist, "a cut-out goes through on its side of the line, h
                 cutOut.Direction = direction;
                 const auto drawn = share > 0 ? Turned(Shape) : Shape;
                 Draw(drawn);
-                run(857, inside ? "#1 f1" : "#2 f1");
+                run(Holes, inside ? "#1 f1" : "#2 f1");
                 const TBlock block(Paths());
                 CHECK((inside ? block.between(Shape, -Far, -Hair) : block.between(Shape, Hair, Far)).most == 0);
                 CHECK((inside ? block.between(Shape, 0.35, 1.9) : block.between(Shape, -1.9, -0.35)).least == doctest::Approx(3));
@@ -108,7 +108,7 @@ TEST_CASE_FIXTURE(TMachinist, "the tabs of a cut-out are as wide and as high as 
     tool.STi = 1.2f;                          // the second pass ends just above the tabs
     StoreToolRecord(0, tool);
     Draw(Rectangle(20, 20, 60, 40));
-    run(857, "#2 f1");
+    run(Holes, "#2 f1");
     for (const float extra : {0.0f, 0.2f}) {
         CAPTURE(extra);
         const TBlock block(CutInDepthPasses(Paths(), EndMill, {.extraDepth = extra, .infeed = 0}).value());
@@ -130,7 +130,7 @@ TEST_CASE_FIXTURE(TMachinist, "a pocket has a level floor and whole walls")
             tool.Sof = share, tool.FWi = angle, tool.SnR = 3;
             StoreToolRecord(0, tool);
             Draw(Shape);
-            run(857, "#3 f1");
+            run(Holes, "#3 f1");
             const TBlock block(Paths());
             CHECK(block.between(Shape, -Far, -Hair).most == 0);
             CHECK(block.between(Shape, 2 * slope + 0.45, Far).least == doctest::Approx(3));
@@ -153,7 +153,7 @@ TEST_CASE_FIXTURE(TMachinist, "what can't be milled leaves no path, and the sele
         tool.WSt = uint16_t(c.station);
         StoreToolRecord(0, tool);
         Draw(c.drawing);
-        run(857, c.steps);
+        run(Holes, c.steps);
         CHECK(Paths().empty());
         CHECK(Text(Drawing()) == Text(c.drawing));
     }
@@ -165,7 +165,7 @@ TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at
         CAPTURE(std::string(entry));
         cutOut.HoleDiameter = 3.6f;
         Draw(Dot(50, 30) + Circle(20, 20, 5));
-        run(857, std::string(entry) + " f1");
+        run(Holes, std::string(entry) + " f1");
         const TBlock block(Paths());
         const auto fromHoles = [](double x, double y) { return std::min(std::hypot(x - 20, y - 20), std::hypot(x - 50, y - 30)); };
         CHECK(block.where([&](double x, double y) { return fromHoles(x, y) > 1.81; }).most == 0);
@@ -179,7 +179,7 @@ TEST_CASE_FIXTURE(TMachinist, "a helix leaves no core in a wide hole, whether a 
     for (const char* entry : {"#6 f1", "#9 f1"}) {
         CAPTURE(std::string(entry));
         Draw(Circle(30, 30, 3.5));
-        run(857, entry);
+        run(Holes, entry);
         CHECK(TBlock(Paths()).where([](double x, double y) { return std::hypot(x - 30, y - 30) < 3.4; }).least >= 3 - cutOut.HelixPitch);
     }
 }
@@ -193,24 +193,24 @@ TEST_CASE_FIXTURE(TMachinist, "holes and cut-outs are true to size with a drill 
         CAPTURE(radius);
         StoreToolRecord(0, tool);
         Draw(Dot(50, 30));
-        run(857, "#5 f1");
+        run(Holes, "#5 f1");
         CHECK(FarthestFrom(Paths(), 50, 30) == doctest::Approx(1.5 - radius));
     }
     Draw(Shape);
-    run(857, "#2 f1");
+    run(Holes, "#2 f1");
     CHECK(TBlock(Paths()).between(Shape, Hair, Far).most == 0);
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a single circle is drilled as large as it was drawn, and a countersink slopes to its hole")
 {
     Draw(Circle(30, 30, 4));
-    run(857, "#5 f1");
+    run(Holes, "#5 f1");
     CHECK(TBlock(Paths()).at(33.8, 30) == doctest::Approx(3));
     CHECK(TBlock(Paths()).at(34.2, 30) == 0);
 
     cutOut.HoleDiameter = 4, cutOut.BoreDepth = 0.5f;
     Draw(Circle(30, 30, 4));
-    run(857, "#10 f1");
+    run(Holes, "#10 f1");
     const TBlock block(Paths());
     CHECK(block.at(34.2, 30) == 0);
     CHECK(block.at(33, 30) == doctest::Approx(1.5).epsilon(0.1));
@@ -227,7 +227,7 @@ TEST_CASE_FIXTURE(TMachinist, "a pointed tool makes a countersink's cone alone, 
             cutOut.BoreDepth = above;
             StoreToolRecord(0, {.FEt = depth, .FWi = 45, .SnR = 6, .WSt = 1, .STi = 1});
             Draw(Circle(30, 30, 5));
-            run(857, "#10 f1");
+            run(Holes, "#10 f1");
             const TBlock block(Paths());
             CHECK(block.where([=](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05 + above; }).most < 0.05);
             CHECK(block.at(33.6, 30) == doctest::Approx(1.4 + above).epsilon(0.1));
@@ -237,7 +237,7 @@ TEST_CASE_FIXTURE(TMachinist, "a pointed tool makes a countersink's cone alone, 
     for (const float angle : {60.0f, 180.0f}) {             // narrower than the tool, and without a cone
         cutOut.SinkAngle = angle;
         Draw(Circle(30, 30, 5));
-        run(857, "#10 f1 [OK] esc");
+        run(Holes, "#10 f1 [OK] esc");
         CHECK(Paths().empty());
     }
 }
@@ -246,7 +246,7 @@ TEST_CASE_FIXTURE(TMachinist, "a countersink as wide as its hole has no bore, an
 {
     cutOut.HoleDiameter = cutOut.SinkDiameter = 8, cutOut.BoreDepth = 2.5f;
     Draw(Dot(30, 30));
-    run(857, "#10 f1");
+    run(Holes, "#10 f1");
     const auto path = PointsOf(Paths());
     for (size_t i = 1; i < path.size(); i++)
         if (path[i - 1].kind == KindContour && path[i].kind == KindLine) CHECK(+path[i].z <= EndMill.STi);
@@ -283,13 +283,13 @@ TEST_CASE_FIXTURE(TMachinist, "hole patterns are drilled where the user says")
     for (const auto& c : cases) {
         CAPTURE(std::string(c.steps));
         Draw(Rectangle(20, 20, 40, 40));
-        run(801, c.steps);
+        run(DrillRow, c.steps);
         CHECK(Places(Paths()) == c.places);
         if (*c.places) CHECK(DeepestOf(Paths()) == 3);
         CHECK(Drawing().size() == 5);
     }
     Draw(TVectorArray{{KindContour, 8, 52}} + Rectangle(20, 20, 40, 40) + Rectangle(40, 20, 60, 40));      // neighbours from an inserted file
-    run(801, "#10 f1");
+    run(DrillRow, "#10 f1");
     CHECK(Places(Paths()) == "20,20 40,20 40,40 20,40 60,20 60,40 ");
 }
 
@@ -299,7 +299,7 @@ TEST_CASE_FIXTURE(TMachinist, "the curves into a finishing contour keep off the 
     AddContour(keyhole, {{30, 33.05}, {30, 50}, {10, 50}, {10, 30}, {70, 30}, {70, 33.05}});
     StoreToolRecord(0, {.FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1, .Sof = 20});
     Draw(keyhole);
-    run(857, "#1 f1");
+    run(Holes, "#1 f1");
     const auto cuts = CutsOf(PointsOf(Paths()));
     REQUIRE(cuts.size() > 10);
     for (const auto& cut : cuts) CHECK(DistanceTo(keyhole, cut.to.x, cut.to.y) > 1.495);

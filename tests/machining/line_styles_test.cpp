@@ -29,7 +29,7 @@ TEST_CASE_FIXTURE(TMachinist, "an outline holds all that is near its strokes and
     for (const auto& strokes : drawings) {
         CAPTURE(&strokes - drawings);
         Draw(strokes);
-        run(712, "");
+        run(LinesToContours, "");
         const auto outline = Drawing();
         int wrong = 0;
         for (double y = 0.13; y < 60; y += 0.9)
@@ -52,9 +52,9 @@ TEST_CASE("dashes are fitted to their line, and a pattern without length gives n
 TEST_CASE_FIXTURE(TMachinist, "selected lines become dots, and dots symbols")
 {
     Draw(Rectangle(20, 20, 30, 30));
-    run(628, "#2 5");
+    run(DashStyles, "#2 5");
     CHECK(SplitContours(ReadVectorFile("VekAR1.TMP")).size() == 8);
-    run(628, "#3 2 1 2");
+    run(DashStyles, "#3 2 1 2");
     CHECK(std::abs(Area(Drawing())) == doctest::Approx(8 * 2));
 }
 
@@ -63,14 +63,14 @@ TEST_CASE_FIXTURE(TMachinist, "a laser sweeps the inside of contours and spares 
     const auto ring = Rectangle(20, 20, 30, 30) + Turned(Rectangle(23, 23, 27, 27));
     milling.MachiningSide = SideRecessed, milling.LaserSpacing = 0.3f;
     Draw(ring);
-    run(710, "f1");
+    run(LaserHatch, "f1");
     const TBlock block(PointsOf(Paths()), {.FEt = 1, .FrS = 0.16f});
     CHECK(block.between(ring, 0, Far).least == 1);
     CHECK(block.between(ring, -Far, -0.17).most == 0);
     CHECK(Text(Drawing()) == Text(ring));
 
     milling.Allowance = 5;                    // left there by "Mill contour"
-    run(710, "f1");
+    run(LaserHatch, "f1");
     CHECK(+GetParam(MillingBlock).Allowance == 0.1f);
 }
 
@@ -98,7 +98,7 @@ TEST_CASE_FIXTURE(TMachinist, "the track on the screen is as wide as the cut, on
             return PixelColorIndex(at.x, at.y);
         };
         const int plate = shown(26.3f);
-        run(1306, "");
+        run(CommandMillingTrack, "");
         for (const float y : {c.from + 0.3f, c.to - 0.3f}) CHECK(shown(y) != plate);
         for (const float y : {c.from - 0.3f, c.to + 0.3f}) CHECK(shown(y) == plate);
         CHECK(Text(Paths(0)) == Text(c.drawing));
@@ -114,7 +114,7 @@ TEST_CASE_FIXTURE(TMachinist, "a contour too small for the tool is crossed out i
         settings.ViewOptions = engine ? uint8_t(ViewContourOffsets) : uint8_t(0);
         PutParam(GeneralBlock, settings);
         Draw(tiny + tiny, false);
-        run(1306, "");
+        run(CommandMillingTrack, "");
         CHECK((ErrorCode > 0) == engine);
     }
 }

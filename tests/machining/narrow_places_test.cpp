@@ -34,7 +34,7 @@ TEST_CASE_FIXTURE(TMachinist, "what is as wide as the cutter is cut to its end, 
             CAPTURE(c.name);
             milling.MillingDirection = direction, milling.MachiningSide = int16_t(c.side);
             Draw(c.drawing);
-            run(701, "f1");
+            run(MillSelected, "f1");
             const TBlock block(Paths());
             CHECK(block.where([&](double x, double y) { return x >= c.left && x <= c.right && y >= c.bottom && y <= c.top; }).least == 3);
             const auto stays = [&](double x, double y) {
@@ -90,7 +90,7 @@ TEST_CASE_FIXTURE(TMachinist, "every place that stays uncut is marked, where it 
             CAPTURE(c.name);
             milling.MillingDirection = direction;
             Draw(c.drawing);
-            run(701, "f1");
+            run(MillSelected, "f1");
             const auto marks = GetParam(CrossingMarksBlock);
             CHECK(marks.count == c.marks);
             const TBlock block(Paths());
@@ -123,19 +123,19 @@ TEST_CASE_FIXTURE(TMachinist, "contours without a path are marked, stay in the d
             CAPTURE(selected);
             CAPTURE(c.name);
             Draw(c.milled + c.staying, selected);
-            run(797, "f1");
+            run(MillContour, "f1");
             CHECK(GetParam(CrossingMarksBlock).count == 1);
             CHECK(Text(Drawing()) == Text(c.staying));
             const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
             CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(c.milled));
         }
     Draw(box + group);
-    run(797, "f1");
+    run(MillContour, "f1");
     CHECK(Text(Drawing()) == Text(narrow));
 
     StoreToolRecord(0, {.FEt = 5, .FrS = 1, .FWi = 30, .SnR = 5, .WSt = 1});
     Draw(box + narrow);
-    run(714, "#1 f1");                        // a bevel
+    run(BevelledEdges, "#1 f1");              // a bevel
     const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
     CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(box));
 }

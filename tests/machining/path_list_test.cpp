@@ -35,7 +35,7 @@ struct TListUser : TMachinist {
             if (step == "end") Script::PressKey(Key::End);
             else Plan(step);
         }
-        RunCommand(858);
+        RunCommand(PathList);
         CHECK(Script::Done());
     }
 };
@@ -97,7 +97,7 @@ TEST_CASE_FIXTURE(TListUser, "a path is milled again where it lies now, as often
 {
     milling.TargetLayer = 0, milling.DeleteOriginals = 'J', milling.ClearingMethod = ClearingNone;
     Draw(LShape());
-    run(701, "f1");
+    run(MillSelected, "f1");
     const auto made = Paths(0);
     const TPointTransform moved{MovePoints, 7, 5}, turned{TurnPoints, float(Pi / 2), 0, 30, 30}, mirrored{MirrorPointsX, 75};
     for (const auto& change : {moved, turned, mirrored}) {
@@ -133,7 +133,7 @@ TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and st
 {
     milling.TargetLayer = 0, milling.DeleteOriginals = 'J', milling.ClearingMethod = ClearingNone;
     Draw(Rectangle(20, 20, 40, 40));
-    run(701, "f1");
+    run(MillSelected, "f1");
     AppendVectorFile(LayerFileName(0), PathsOf({2}));
     const auto before = Text(Paths(0));
     PutParam(MillingBlock, TContourMillingParams{.Allowance = 4});

@@ -57,7 +57,7 @@ TEST_CASE_FIXTURE(TPicker, "a tab keeps its width and height for another cutter,
     for (const double y : {22.4, 25.6}) CHECK(block.at(20, y) == doctest::Approx(4.5));
     for (const double y : {21.6, 26.4}) CHECK(block.at(20, y) == 5);
     SelectWholeCurrentLayer();
-    run(701, "[Nein]");
+    run(MillSelected, "[Nein]");
     CHECK(Paths().empty());
 }
 
@@ -160,7 +160,7 @@ TEST_CASE_FIXTURE(TPicker, "an approach out of the part that was milled is asked
             CurrentLayer = 0;
             Draw(Box, false);
             milling.MillingDirection = direction;
-            run(797, "f1");
+            run(MillContour, "f1");
             CurrentLayer = Target;
             auto paths = Paths();
             const auto [tool, record] = CollectPathTools(paths).at(0);

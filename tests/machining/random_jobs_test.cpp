@@ -216,7 +216,7 @@ struct TJob : TMachinist {
     {
         drawing(false), chooseMilling();
         expectMilled(use(endMill(), milling.Allowance));
-        command(797, "f1");
+        command(MillContour, "f1");
     }
     void engraving()
     {
@@ -225,7 +225,7 @@ struct TJob : TMachinist {
         auto& e = use(graver(), milling.Allowance);
         if (milling.CorrectionMethod == Correction3D) e.cleared = ClearsNothing, roomToBegin = Far;
         else expectMilled(e);
-        command(797, "f1");
+        command(MillContour, "f1");
     }
     void ballMilling()
     {
@@ -235,7 +235,7 @@ struct TJob : TMachinist {
         auto& e = use(tool, milling.Allowance);
         if (tool.FrS == 0) e.cleared = ClearsNothing;
         expectMilled(e);
-        command(797, "f1");
+        command(MillContour, "f1");
     }
     void hatching()                           // of the tool's axis
     {
@@ -247,7 +247,7 @@ struct TJob : TMachinist {
         auto& e = use({.FEt = 1, .FrS = 0.55f * hatch.Spacing, .SnR = 3});
         e.needed = [](double) { return 0; };
         e.cleared = ClearsArea, e.from = roomToBegin = border = 2 * hatch.Spacing;
-        command(50, "f1");
+        command(Hatching, "f1");
     }
     void chooseInlay(const TToolRecord& tool, double allowance)
     {
@@ -262,7 +262,7 @@ struct TJob : TMachinist {
         e.needed = [](double) { return Anywhere; };
         e.cleared = ClearsNothing;
         expectMilled(e), chooseInlay(e.tool, milling.Allowance);
-        command(713, "f1");
+        command(InlayClearing, "f1");
     }
     void inlayWithShoulder()
     {
@@ -279,7 +279,7 @@ struct TJob : TMachinist {
         e.needed = [](double) { return Anywhere; };
         if (!isBlunt) e.cleared = ClearsNothing;
         chooseInlay(second, milling.Allowance);
-        command(709, "#1 f1");
+        command(Inlays, "#1 f1");
     }
     void expectTabs(TExpected& e, double height, double width)
     {
@@ -312,7 +312,7 @@ struct TJob : TMachinist {
     {
         const int entry = 1 + below(3);
         chooseCutOut(entry, 90);
-        command(857, '#' + std::to_string(entry) + " f1");
+        command(Holes, '#' + std::to_string(entry) + " f1");
     }
     void markedContour()                      // the output makes its path
     {
@@ -353,7 +353,7 @@ struct TJob : TMachinist {
         if (entry == Countersunk) widenToCountersink(e);
         else if (entry == ThreadDown || entry == ThreadUp) e.floor -= cutOut.HelixPitch;
         const auto sink = entry == Countersunk ? " enter enter enter enter " + std::to_string(cutOut.SinkDiameter) : "";     // the drawn one is the hole's
-        if (entry == ThreadDown || entry == ThreadUp || chance(60)) return command(857, '#' + std::to_string(entry) + sink + " f1");
+        if (entry == ThreadDown || entry == ThreadUp || chance(60)) return command(Holes, '#' + std::to_string(entry) + sink + " f1");
         const auto values = [](std::initializer_list<double> numbers) {
             std::string line;
             for (const double value : numbers) line += std::to_string(value) + ' ';
@@ -379,7 +379,7 @@ struct TJob : TMachinist {
         const auto before = Paths();
         const double infeed = expected[0].depth * between(0.3, 0.9);
         const bool isDeep = std::ranges::any_of(before, [&](const auto& r) { return r.kind == KindPoint || (r.kind == KindLine && r.z > infeed); });
-        command(83, "0 " + std::to_string(infeed) + " f1");
+        command(DepthPasses, "0 " + std::to_string(infeed) + " f1");
         CHECK((!isDeep || Paths().size() > before.size() || !Boxes.empty()));
     }
     void trochoids()
@@ -392,7 +392,7 @@ struct TJob : TMachinist {
         auto& e = use(endMill());
         if (entry == 5 || (entry == 4 && milling.ClearingMethod != ClearingNone)) e.cleared = ClearsArea;
         roomToBegin = entry == 5 ? Far : e.from * (1 + cutOut.LoopRadius + cutOut.LoopAllowance / 100);      // a spiral has to see all of its wall
-        command(862, '#' + std::to_string(entry) + " f1");
+        command(Trochoids, '#' + std::to_string(entry) + " f1");
     }
     void bevel()
     {
@@ -405,7 +405,7 @@ struct TJob : TMachinist {
         auto& e = use(tool, -width);
         e.floor = e.depth = width / slope + milling.BevelExtraDepth;
         e.from = roomToBegin = e.needed(e.depth), e.cleared = tool.FrS > 0 ? ClearsWall : ClearsNothing;
-        command(714, byWidth ? "#1 f1" : "#2 f1");
+        command(BevelledEdges, byWidth ? "#1 f1" : "#2 f1");
     }
     void roundedEdge()
     {
@@ -417,7 +417,7 @@ struct TJob : TMachinist {
         auto& e = use(tool);
         e.needed = [=](double depth) { return std::sqrt(std::max(centres * centres - std::pow(radius + tool.FrK - depth, 2), 0.0)) - radius + tool.FrS; };
         e.cleared = ClearsNothing;
-        command(714, "#3 f1");
+        command(BevelledEdges, "#3 f1");
     }
     // The path is in the current layer, and the user picks places near its walls.
     std::string millAndPick()
@@ -425,7 +425,7 @@ struct TJob : TMachinist {
         drawing(false), chooseMilling();
         milling.ClearingMethod = ClearingNone;
         use(endMill(), milling.Allowance);
-        command(797, "f1");
+        command(MillContour, "f1");
         ReturnSelectionToLayer();
         CurrentLayer = Target;
         ZoomToExtents({{KindBoxMin, -10, -10}, {KindBoxMax, PlateExtents.max.x + 10, PlateExtents.max.y + 10}});
@@ -442,7 +442,7 @@ struct TJob : TMachinist {
         general.ApproachKind = int16_t(1 + below(4)), general.ApproachArcFactor = number(0.5, 5), general.ApproachArcAngle = number(10, 90);
         general.ApproachSide = milling.MillingDirection == ClimbMilling ? ApproachFromLeft : ApproachFromRight;
         general.RampAngle = number(5, 85), general.RampSideAngle = number(1, 10);
-        if (!pick.empty()) command(853, "#13 " + pick + " esc");
+        if (!pick.empty()) command(LeadIn, "#13 " + pick + " esc");
     }
     void tabs()
     {
@@ -450,7 +450,7 @@ struct TJob : TMachinist {
         general.TabMode = uint8_t(1 + below(3)), general.TabWidth = number(1, 4), general.TabHeight = number(0.1, 0.35);
         expectTabs(expected[0], general.TabHeight, general.TabWidth * (general.TabMode == TabsEverywhere ? float(SplitContours(PointsOf(Paths())).size()) : 1));
         hasBridges = !recessed && figures.size() == 1 && figures[0].size() == 5 && general.TabMode == TabsEverywhere;
-        if (!pick.empty()) command(854, general.TabMode == TabsEverywhere ? "f1" : "f1 " + pick + " esc");
+        if (!pick.empty()) command(HoldingTabs, general.TabMode == TabsEverywhere ? "f1" : "f1 " + pick + " esc");
     }
     void stamp()
     {

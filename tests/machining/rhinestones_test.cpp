@@ -81,7 +81,7 @@ TEST_CASE_FIXTURE(TProgramUser, "stones go to their layer, and become circles or
     WriteVectorFile("Layer0.TMP", drawing);
     StoreToolRecord(0, {.FEt = 2, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
     const auto mode = [&](int entry) {
-        choose(803);
+        choose(Rhinestones);
         pick(entry);
         Script::PressKey(Key::F1);
         waitForButtons();
@@ -95,7 +95,7 @@ TEST_CASE_FIXTURE(TProgramUser, "stones go to their layer, and become circles or
     });
     mode(6);                                   // circles are no stones
     Script::PressButton("OK");
-    choose(632);
+    choose(CommandUndo);
     mode(6);
     run();
 

@@ -76,14 +76,14 @@ TEST_CASE_FIXTURE(TOffsetUser, "a hole that is replaced by its outline is still 
 {
     Restart(Text(Square + Rectangle(5, 5, 60, 60)));
     TakeElementsInBox("Layer0.TMP", {{KindBoxMin, 8, 8}, {KindBoxMax, 32, 32}}, 0);
-    Run(71, "2");
+    Run(OutlineSelected, "2");
     CHECK(Boxes() == "1(8 8) 5(32 32) 1(5 5) 5(60 60)");
 }
 
 TEST_CASE_FIXTURE(TOffsetUser, "contours that leave no room for an offset aren't lost")
 {
     Select(Square);
-    Run(705, "#1 15 #2 #4 #5 [OK]");
+    Run(RadiusCorrection, "#1 15 #2 #4 #5 [OK]");
     CHECK(Boxes() == AsDrawn);
 }
 
@@ -140,7 +140,7 @@ TEST_CASE_FIXTURE(TOffsetUser, "a gradient goes down to the tool's depth where i
     StoreToolRecord(0, {.FEt = 0.2f});
     Select(Turned(Square));
     Script::Click(420, 106);                   // the first entry, right of the hints
-    Run(707, "4");
+    Run(SlopeInDepth, "4");
     CHECK(Boxes() == AsDrawn);
     const auto gradient = ReadVectorFile("VekAR1.TMP");
     CHECK(std::ranges::count_if(gradient, [](const auto& r) { return r.kind == KindLine && r.z == 0; }) >= 4);

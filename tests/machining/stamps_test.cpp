@@ -201,7 +201,7 @@ TEST_CASE_FIXTURE(TStampMaker, "letters of a text that run into each other pass 
         auto table = GetParam(LayerCorrectionBlock);
         table[0].TargetLayer = Target, table[0].MachiningSide = SideRaised;
         PutParam(LayerCorrectionBlock, table);
-        run(702, "f1");
+        run(MillLayer, "f1");
         paths = Paths();
     }
     DrawingTexts.vectors = before;

@@ -28,7 +28,7 @@ TEST_CASE_FIXTURE(TMachinist, "a bevel has its size whatever the tool's tip, and
             StoreToolRecord(0, {.FEt = 5, .FrS = tip, .FWi = 30, .SnR = 5, .WSt = 1});
             milling.BevelSize = 2;
             Draw(Box, byWidth);
-            run(714, byWidth ? "#1 f1" : "#2 f1");
+            run(BevelledEdges, byWidth ? "#1 f1" : "#2 f1");
             const TBlock block(Paths());
             for (const double in : {0.0, 0.4, 1.0, 1.4, 2.2})
                 CHECK(block.at(35, 20 + in) == doctest::Approx(std::max((width - in) / slope, 0.0)).epsilon(0.005));
@@ -43,7 +43,7 @@ TEST_CASE_FIXTURE(TMachinist, "a rounded edge is a quarter circle, and one undo 
         StoreToolRecord(0, {.FEt = 5, .FrS = tip, .FrK = 1, .SnR = 1 + tip, .WSt = 1});
         milling.RoundingRadius = 2, milling.RoundingPasses = 20;
         Draw(Box);
-        run(714, "#3 f1");
+        run(BevelledEdges, "#3 f1");
         const TBlock block(Paths());
         for (const double in : {0.2, 0.6, 1.0, 1.6}) CHECK(std::abs(block.at(35, 20 + in) - (2 - std::sqrt(4 - (2 - in) * (2 - in)))) < 0.03);
         CHECK(block.between(Box, 2.6, Far).most == 0);
@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(TMachinist, "a tool that can't make the edge is refused, and t
     for (const auto& c : cases) {
         StoreToolRecord(0, c.tool);
         Draw(Box);
-        run(714, std::string(c.entry) + " f1 [OK] esc");
+        run(BevelledEdges, std::string(c.entry) + " f1 [OK] esc");
         CHECK(Paths().empty());
     }
 }
@@ -72,7 +72,7 @@ TEST_CASE_FIXTURE(TMachinist, "what another command or drawing has left can be s
     table[0] = {.TargetLayer = Target, .Allowance = 4, .MachiningSide = SideRaised, .ClearingMethod = ClearingNone};
     PutParam(LayerCorrectionBlock, table);
     milling.Allowance = 4, milling.ClearingMethod = ClearingNone;
-    for (const int command : {797, 702}) {
+    for (const int command : {MillContour, MillLayer}) {
         CAPTURE(command);
         Draw(Box, false);
         run(command, "enter enter 0 f1");
@@ -81,7 +81,7 @@ TEST_CASE_FIXTURE(TMachinist, "what another command or drawing has left can be s
     }
     milling.StoreWithTool = 'N';
     Draw(Box);
-    run(862, "#3 enter enter J f1");
+    run(Trochoids, "#3 enter enter J f1");
     REQUIRE(!Paths().empty());
     CHECK(Paths()[0].kind == KindBoxMin);
 }
@@ -90,7 +90,7 @@ TEST_CASE_FIXTURE(TMachinist, "an inlay fits its pocket, in every corner")
 {
     milling.ClearingMethod = ClearingNone;
     Draw(Shape);
-    run(713, "f1");
+    run(InlayClearing, "f1");
     const TBlock piece(Paths());
     CHECK(Area(PointsOf(Paths())) < 0);                     // climb milling, as along any raised contour
     CHECK(piece.at(15.2, 15.2) == 3);                       // as round as the pocket will be
@@ -100,7 +100,7 @@ TEST_CASE_FIXTURE(TMachinist, "an inlay fits its pocket, in every corner")
         milling.MachiningSide = SideRecessed, milling.ClearingMethod = method;
         milling.FinishAllowance = method == ClearingOffsets ? 20 : 0;
         Draw(Shape);
-        run(713, "f1");
+        run(InlayClearing, "f1");
         const TBlock pocket(Paths());
         CHECK(pocket.at(35.2, 32.2) == 3);                  // room for what the tool leaves in the piece's inner corner
         CHECK(pocket.between(Shape, 0.35, Far).least == 3);
@@ -118,13 +118,13 @@ TEST_CASE_FIXTURE(TMachinist, "an inlay that gives no path keeps its contours")
     milling.DeleteOriginals = 'J';
     const auto narrow = Rectangle(20, 20, 21, 40);
     Draw(narrow);
-    run(713, "f1 [OK]");
+    run(InlayClearing, "f1 [OK]");
     CHECK(Paths().empty());
     CHECK(Text(Drawing()) == Text(narrow));
 
     const TVectorArray line{{KindContour, 5, 5}, {KindPoint, 75, 5}};
     Draw(Box + line);
-    run(713, "f1");
+    run(InlayClearing, "f1");
     CHECK(Text(Drawing()) == Text(Box + line));
     const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
     CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(Box));
@@ -158,7 +158,7 @@ TEST_CASE_FIXTURE(TMachinist, "a shoulder is a step along the wall, and the smal
     milling.MachiningSide = SideRecessed;
     milling.SecondTool = 1, milling.SecondLayer = 6, milling.ShoulderWidth = 0.7f, milling.ShoulderDepth = 1;
     Draw(pocket);
-    run(709, "#1 f1");
+    run(Inlays, "#1 f1");
     const TBlock block(Paths() + Paths(6));
     CHECK(block.at(25, 15.4) == 1);
     CHECK(block.at(25, 15.8) == 3);
@@ -171,19 +171,19 @@ TEST_CASE_FIXTURE(TMachinist, "a shoulder is a step along the wall, and the smal
     StoreToolRecord(0, {.FEt = 3, .FrS = 1.5f, .SnR = 3, .WSt = 1});
     milling.ShoulderWidth = 5;                              // is cut to what the second tool can do
     Draw(Rectangle(15, 15, 65, 45));
-    run(709, "#1 f1");
+    run(Inlays, "#1 f1");
     CHECK(+GetParam(MillingBlock).ShoulderWidth == doctest::Approx(0.999));
     CHECK(DistanceTo(PointsOf(Paths(6)), 40, 16.5) > 0.99);       // along a plain wall nothing is left to clear
     CHECK(TBlock(Paths() + Paths(6)).between(Rectangle(15, 15, 65, 45), 0.3, 3.8).least == 1);
 
     milling.SecondLayer = int16_t(HighestLayer + 5);        // there were more once
     Draw(Rectangle(15, 15, 65, 45));
-    run(709, "#1 f1 [OK] f1");
+    run(Inlays, "#1 f1 [OK] f1");
     CHECK(Paths(HighestLayer).size() > 0);
 
     milling.ShoulderDepth = 3;                              // that is no step
     Draw(pocket);
-    run(709, "#1 f1 [OK] esc");
+    run(Inlays, "#1 f1 [OK] esc");
     CHECK(Paths().empty());
 }
 
@@ -202,7 +202,7 @@ TEST_CASE_FIXTURE(TMachinist, "loops and spirals clear what they are asked to, a
         CAPTURE(c.clearing);
         milling.ClearingMethod = c.clearing;
         Draw(Turned(Box));
-        run(862, std::string(c.entry) + " f1");
+        run(Trochoids, std::string(c.entry) + " f1");
         const TBlock block(Paths());
         CHECK(block.between(Box, c.from, c.to).least == doctest::Approx(3));
         CHECK(block.between(Box, c.sparedFrom, c.sparedTo).most == 0);
@@ -218,7 +218,7 @@ TEST_CASE_FIXTURE(TMachinist, "a groove of loops is as wide at its ends as betwe
         CAPTURE(plunge);
         cutOut.HelicalPlunge = plunge;
         Draw(line);
-        run(862, "#1 f1");
+        run(Trochoids, "#1 f1");
         const TBlock block(Paths());
         CHECK(block.where([&](double x, double y) { return DistanceTo(line, x, y) < 2.4; }).least == doctest::Approx(3));
     }
@@ -233,7 +233,7 @@ TEST_CASE_FIXTURE(TMachinist, "loops, spirals and the holes of rhinestones sink 
     for (const char* entry : {"#2 f1", "#4 f1", "#5 f1"}) {
         CAPTURE(std::string(entry));
         Draw(Box);
-        run(862, entry);
+        run(Trochoids, entry);
         CHECK(FastestRamp(Paths(), 0) > 0);
         CHECK(FastestRamp(Paths(), 0) < 1.05 * tool.EVZ);
     }
@@ -243,7 +243,7 @@ TEST_CASE_FIXTURE(TMachinist, "loops, spirals and the holes of rhinestones sink 
     Draw({}, false);
     WriteVectorFile(LayerFileName(Target), TVectorArray{{KindContour, 30, 30}, {KindPoint, 30, 30}});
     CountAllLayers();
-    run(803, "#6 f1");
+    run(Rhinestones, "#6 f1");
     CHECK(FastestRamp(Paths(), 0) > 0);
     CHECK(FastestRamp(Paths(), 0) < 1.05 * tool.EVZ);
 }
@@ -259,7 +259,7 @@ TEST_CASE_FIXTURE(TMachinist, "loops that have no room or no size leave no path"
         CAPTURE(std::string(c.steps));
         StoreToolRecord(0, c.tool);
         Draw(c.drawing);
-        run(862, c.steps);
+        run(Trochoids, c.steps);
         CHECK(Paths().empty());
         CHECK(Text(Drawing()) == Text(c.drawing));
     }
@@ -271,12 +271,12 @@ TEST_CASE_FIXTURE(TMachinist, "offsets there and back round the corners")
     milling.MillPathDistance = 2;
     milling.MillPathKind = 8;
     Draw(Turned(Shape));
-    run(700, "f1");
+    run(MillPath, "f1");
     CHECK(-Area(PointsOf(Paths())) == doctest::Approx(Area(Shape) - 5 * corner + corner).epsilon(0.0003));
 
     milling.MillPathKind = 7;
     Draw(Turned(Box));
-    run(700, "f1");
+    run(MillPath, "f1");
     CHECK(Area(PointsOf(Paths())) == doctest::Approx(34 * 24 - 4 * 4 * corner).epsilon(0.002));
 }
 
@@ -290,7 +290,7 @@ TEST_CASE_FIXTURE(TMachinist, "mill paths lie in holes and around parts, whichev
             CAPTURE(Text(drawing));
             milling.MillPathKind = int16_t(kind);
             Draw(drawing);
-            run(700, "f1");
+            run(MillPath, "f1");
             const auto path = PointsOf(Paths());
             CHECK(std::ranges::any_of(path, [&](const auto& r) { return Winding(hole, r.x, r.y) != 0 && DistanceTo(hole, r.x, r.y) > 0.5; }));
             for (const auto& r : path) CHECK((Winding(part, r.x, r.y) == 0 || Winding(hole, r.x, r.y) != 0 || DistanceTo(drawing, r.x, r.y) < 0.01));
@@ -306,7 +306,7 @@ TEST_CASE_FIXTURE(TMachinist, "an open line gets no mill path beside it, and sta
         CAPTURE(kind);
         milling.MillPathKind = int16_t(kind);
         Draw(line + box);
-        run(700, "f1");
+        run(MillPath, "f1");
         const auto path = PointsOf(Paths());
         CHECK(path.size() > 4);
         if (kind != 2)                        // that one clears the plate
@@ -323,7 +323,7 @@ TEST_CASE_FIXTURE(TMachinist, "a turning path goes down by the infeed and never 
         CAPTURE(strategy);
         PutParam(LatheBlock, TLatheContourParams{.Strategy = strategy});
         Draw(drawn);
-        run(796, "f1 [Nein]");
+        run(TurnOnLathe, "f1 [Nein]");
         const auto cuts = SplitContours(ReadVectorFile("VekAR2.TMP"));
         float reached = 0;
         for (const auto& cut : cuts) {
@@ -343,7 +343,7 @@ TEST_CASE_FIXTURE(TMachinist, "a turning contour above the surface, or several, 
         PutParam(LatheBlock, TLatheContourParams{.Placement = placement});
         WriteVectorFile("VekAR2.TMP", {});
         Draw(Box + Shape);
-        run(796, "f1 [OK]");
+        run(TurnOnLathe, "f1 [OK]");
         CHECK(ReadVectorFile("VekAR2.TMP").empty());
     }
 }
@@ -357,7 +357,7 @@ TEST_CASE_FIXTURE(TMachinist, "a turning path is written as a program when the u
     Script::PressKey(Key::F1);
     Script::PressButton("Ja");
     Script::PressKeys("TURNED.NC\r");
-    RunCommand(796);
+    RunCommand(TurnOnLathe);
     const auto programs = FindEntries("TURNED*");
     REQUIRE(programs.size() == 1);
     const auto program = ReadWholeFile(programs[0].name);
@@ -370,7 +370,7 @@ TEST_CASE_FIXTURE(TMachinist, "an arm of a pocket that is too narrow for loops k
     TVectorArray pocket;
     AddContour(pocket, {{10, 10}, {40, 10}, {40, 25}, {70, 25}, {70, 29.8}, {40, 29.8}, {40, 50}, {10, 50}});
     Draw(pocket);
-    run(862, "#4 f1");
+    run(Trochoids, "#4 f1");
     const TBlock block(Paths());
     CHECK(block.between(pocket, 0.35, Far).least == doctest::Approx(3));
     CHECK(block.between(pocket, -Far, -Hair).most == 0);

@@ -138,66 +138,74 @@ struct TWalker : TMachinist {
     }
 
     // --- steps ---
-    void selectAndReturn(const TStep& step) { select(step.parts), command(410, ""); }
-    void group(const TStep& step) { select(step.parts), command(45, "#12"); }
-    void groupAndUngroup(const TStep& step) { group(step), command(45, "#13"); }
+    void selectAndReturn(const TStep& step) { select(step.parts), command(Deselect, ""); }
+    void group(const TStep& step) { select(step.parts), command(CommandElementMenu, "#12"); }
+    void groupAndUngroup(const TStep& step) { group(step), command(CommandElementMenu, "#13"); }
     void saveAndOpen(const TStep&)
     {
         REQUIRE(WriteSldFile("WALK.SLD", SldWholeDrawing));
         REQUIRE(LoadDrawingFile("WALK.SLD"));
     }
-    void cutAndPaste(const TStep& step) { select(step.parts), command(414, ""), command(416, ""); }
-    void deleteCopy(const TStep& step) { select(step.parts), command(415, ""), command(410, ""), command(416, ""), command(69, ""); }
-    void reverse(const TStep& step) { select(step.parts), command(55, ""); }
+    void cutAndPaste(const TStep& step) { select(step.parts), command(CutToClipboard, ""), command(PasteClipboardHere, ""); }
+    void deleteCopy(const TStep& step)
+    {
+        select(step.parts), command(CopyToClipboard, ""), command(Deselect, "");
+        command(PasteClipboardHere, ""), command(DeleteSelected, "");
+    }
+    void reverse(const TStep& step) { select(step.parts), command(ReverseLines, ""); }
     void startElsewhere(const TStep& step)
     {
         const auto& other = parts[step.parts[0]].records[2];
-        pick(step, 607, "", ' ' + at(step.parts[0], {other.x, other.y}));
+        pick(step, StartElsewhere, "", ' ' + at(step.parts[0], {other.x, other.y}));
     }
-    void order(const TStep& step) { chooseLayerOf(step), command(645, '#' + std::to_string(step.entry) + " ~1,1 ~2,2 esc"); }
-    void orderInsideOut(const TStep& step) { chooseLayerOf(step), command(645, "#8 esc"); }
+    void order(const TStep& step) { chooseLayerOf(step), command(SortPaths, '#' + std::to_string(step.entry) + " ~1,1 ~2,2 esc"); }
+    void orderInsideOut(const TStep& step) { chooseLayerOf(step), command(SortPaths, "#8 esc"); }
     void toLayer(int layer)
     {
         static int chosen;
         chosen = layer;
         LayerWindowProc = [](int, TLayerFlags&) { return CurrentLayer = chosen, true; };
-        command(75, "");
+        command(ToOtherLayer, "");
     }
     void layerAndBack(const TStep& step)
     {
         select(step.parts), toLayer(SpareLayer);
         CurrentLayer = SpareLayer;
-        command(43, ""), toLayer(parts[step.parts[0]].layer);
+        command(SelectAll, ""), toLayer(parts[step.parts[0]].layer);
     }
-    void deleteAndUndo(const TStep& step) { select(step.parts), command(69, ""), command(632, ""); }
-    void moveAndUndo(const TStep& step) { select(step.parts), chooseAtMouse(2), command(67, "0,0 " + Pair(step.a, step.b)), command(632, ""); }
+    void deleteAndUndo(const TStep& step) { select(step.parts), command(DeleteSelected, ""), command(CommandUndo, ""); }
+    void moveAndUndo(const TStep& step)
+    {
+        select(step.parts), chooseAtMouse(2), command(MoveSelected, "0,0 " + Pair(step.a, step.b));
+        command(CommandUndo, "");
+    }
     void passes(const TStep& step)
     {
         const auto before = general;
-        chooseLayerOf(step), general.RampAngle = 90, command(83, "0 1 f1");
+        chooseLayerOf(step), general.RampAngle = 90, command(DepthPasses, "0 1 f1");
         general = before;
     }
-    void optimise(const TStep& step) { chooseLayerOf(step), command(8800, "f1"); }
+    void optimise(const TStep& step) { chooseLayerOf(step), command(OptimisePaths, "f1"); }
 
     void saveAndInsert(const TStep& step)
     {
         select(step.parts);
         const auto corner = VectorArrayExtents(ReadVectorFile("VekAR1.TMP")).min;
         for (const char* file : {"TEIL.LG1", "TEIL.H2R"}) DeleteFileIfThere(file);
-        chooseAtMouse(3), command(77, "TEIL");
+        chooseAtMouse(3), command(SaveSelected, "TEIL");
         if (!FileExistsPlain("TEIL.LG1") && !FileExistsPlain("TEIL.H2R")) return;
-        command(69, "");
-        command(799, (FileExistsPlain("TEIL.LG1") ? "TEIL.LG1 " : "TEIL.H2R ") + Pair(corner.x, corner.y));
+        command(DeleteSelected, "");
+        command(InsertFile, (FileExistsPlain("TEIL.LG1") ? "TEIL.LG1 " : "TEIL.H2R ") + Pair(corner.x, corner.y));
     }
-    void copyElsewhere(const TStep& step) { pasteElsewhere(step, 415); }
-    void cutElsewhere(const TStep& step) { pasteElsewhere(step, 414); }
+    void copyElsewhere(const TStep& step) { pasteElsewhere(step, CopyToClipboard); }
+    void cutElsewhere(const TStep& step) { pasteElsewhere(step, CutToClipboard); }
     void pasteElsewhere(const TStep& step, int taking)         // numbers of properties and places count for one drawing alone
     {
         select(step.parts), command(taking, "");
         auto others = parts;
         for (const size_t part : step.parts) others[part].drawn = false;
         EmptyWorkFiles(WorkLayers | WorkObjectProperties | WorkSelection);
-        draw(others), chooseLayerOf(step), command(416, "");
+        draw(others), chooseLayerOf(step), command(PasteClipboardHere, "");
     }
     void pick(const TStep& step, int number, const std::string& first, const std::string& then)
     {
@@ -206,17 +214,17 @@ struct TWalker : TMachinist {
         chooseLayerOf(step), command(number, first + on + then);
     }
     static void choosePathEntry(int entry) { ChooseEntry(entry); }
-    void editPath(const TStep& step) { chooseLayerOf(step), choosePathEntry(14), command(858, "f1 ~1,1 ~2,2 esc"); }
+    void editPath(const TStep& step) { chooseLayerOf(step), choosePathEntry(14), command(PathList, "f1 ~1,1 ~2,2 esc"); }
     void passesAndBack(const TStep& step)
     {
-        chooseLayerOf(step), choosePathEntry(8), Plan("enter 0.7 f1"), choosePathEntry(13), command(858, "~1,1 ~2,2 esc");
+        chooseLayerOf(step), choosePathEntry(8), Plan("enter 0.7 f1"), choosePathEntry(13), command(PathList, "~1,1 ~2,2 esc");
     }
     void click(size_t part, const TVectorRecord& r) const
     {
         const auto place = places[part][0].away({r.x, r.y});
         TakeElementFromFile(CurrentLayerFile(), {KindPoint, float(place.x), float(place.y)}, TakeBySegment | TakeCuts);
     }
-    void clickAndReturn(const TStep& step) { chooseLayerOf(step), click(step.parts[0], parts[step.parts[0]].records[0]), command(410, ""); }
+    void clickAndReturn(const TStep& step) { chooseLayerOf(step), click(step.parts[0], parts[step.parts[0]].records[0]), command(Deselect, ""); }
     void removeByClicks(const TStep& step)
     {
         constexpr float near = 4;             // else it went with the shape before, and the click would take another part
@@ -225,12 +233,12 @@ struct TWalker : TMachinist {
         for (const auto& r : parts[part].records) {
             const auto place = places[part][0].away({r.x, r.y});
             const bool isThere = FindNearestRecordInFile(CurrentLayerFile(), {KindPoint, float(place.x), float(place.y)}, FindSegments).distance < near;
-            if (isThere && (r.kind == KindContour || StartsGroupShape(r))) click(part, r), command(69, "");
+            if (isThere && (r.kind == KindContour || StartsGroupShape(r))) click(part, r), command(DeleteSelected, "");
         }
         places[part].clear();
     }
-    void join(const TStep& step) { chooseLayerOf(step), command(8804, "f1"); }
-    void repair(const TStep& step) { chooseLayerOf(step), command(8803, ""); }
+    void join(const TStep& step) { chooseLayerOf(step), command(ConnectPaths, "f1"); }
+    void repair(const TStep& step) { chooseLayerOf(step), command(RepairContours, ""); }
 
     // --- edits of single contours: as it was before, in the end ---
     bool isPlainBox(const TStep& step) const  // perhaps with a hole. A property would go, and the user says no to that
@@ -255,7 +263,7 @@ struct TWalker : TMachinist {
     void splitAndJoin(const TStep& step)
     {
         if (!isPlainBox(step) || step.entry == 1) return;
-        closeUp(step.parts[0], [&] { command(639, corner(step)), command(637, corner(step) + ' ' + corner(step)); });
+        closeUp(step.parts[0], [&] { command(OpenAtPoint, corner(step)), command(ConnectLines, corner(step) + ' ' + corner(step)); });
     }
     void closeGap(const TStep& step)
     {
@@ -264,31 +272,31 @@ struct TWalker : TMachinist {
         const size_t side = step.entry % 2 ? 2 : 3;            // no tab lies there
         const auto &from = points[side - 1], &to = points[side];
         const auto middle = at(step.parts[0], Between({from.x, from.y}, {to.x, to.y}, 0.5));
-        closeUp(step.parts[0], [&] { command(619, middle), command(629, middle); });
+        closeUp(step.parts[0], [&] { command(DeleteLines, middle), command(ConnectEnds, middle); });
     }
     void roundAndSharpen(const TStep& step)
     {
         if (!isPlainBox(step)) return;
         general.CornerRadius = 1, general.CornerKind = 1;
-        closeUp(step.parts[0], [&] { command(630, "f1 " + corner(step) + " esc"), command(641, corner(step)); });
+        closeUp(step.parts[0], [&] { command(RoundCorners, "f1 " + corner(step) + " esc"), command(SharpenCorners, corner(step)); });
     }
     void movePointAndBack(const TStep& step)
     {
         if (!isPlainBox(step)) return;
         const auto here = corner(step), there = corner(step, 1, 1);
-        closeUp(step.parts[0], [&] { command(618, '@' + here + ' ' + there + " esc"), command(618, '@' + there + ' ' + here + " esc"); });
+        closeUp(step.parts[0], [&] { command(ShiftPoints, '@' + here + ' ' + there + " esc"), command(ShiftPoints, '@' + there + ' ' + here + " esc"); });
     }
     void selectionInPasses(const TStep& step)
     {
         const auto before = general;
-        select(step.parts), general.RampAngle = 90, command(83, "0 1 f1");
+        select(step.parts), general.RampAngle = 90, command(DepthPasses, "0 1 f1");
         general = before;
     }
     void deeperToolAndBack(const TStep& step)
     {
         chooseLayerOf(step);
         const float depth = ReadToolRecord(CurrentLayer).FEt;
-        for (const float next : {depth + 1, depth}) command(945, "enter enter enter enter enter " + Number(next) + " f1");
+        for (const float next : {depth + 1, depth}) command(CommandToolOfLayer, "enter enter enter enter enter " + Number(next) + " f1");
     }
     void millLayer(const TStep& step)         // and the drawing goes
     {
@@ -297,21 +305,21 @@ struct TWalker : TMachinist {
         auto& settings = table[size_t(CurrentLayer)];
         settings.TargetLayer = Target, settings.ClearingMethod = ClearingNone, settings.MachiningSide = int16_t(step.entry % 2 + 1);
         PutParam(LayerCorrectionBlock, table);
-        command(702, "f1"), command(43, ""), command(69, "");
+        command(MillLayer, "f1"), command(SelectAll, ""), command(DeleteSelected, "");
         for (const size_t part : step.parts) parts[part].layer = Target;
     }
 
-    void insertPoint(const TStep& step) { pick(step, 617, "", " ~1,1 ~2,2 r@1,1"); }
-    void splitAtCrossings(const TStep& step) { select(step.parts), command(59, ""); }
+    void insertPoint(const TStep& step) { pick(step, InsertPoints, "", " ~1,1 ~2,2 r@1,1"); }
+    void splitAtCrossings(const TStep& step) { select(step.parts), command(SplitAtCrossings, ""); }
 
     void moveAway(const TStep& step)
     {
-        select(step.parts), chooseAtMouse(2), command(67, "0,0 " + Pair(step.a, step.b));
+        select(step.parts), chooseAtMouse(2), command(MoveSelected, "0,0 " + Pair(step.a, step.b));
         moved(step.parts, [&](TPoint p) { return TPoint{p.x + step.a, p.y + step.b}; });
     }
     void copy(const TStep& step)
     {
-        select(step.parts), chooseAtMouse(2), command(68, "0,0 " + Pair(step.a, step.b));
+        select(step.parts), chooseAtMouse(2), command(CopySelected, "0,0 " + Pair(step.a, step.b));
         const auto aside = [&](TPoint p) { return TPoint{p.x + step.a, p.y + step.b}; };
         for (const size_t part : step.parts)
             for (const auto& place : std::vector(places[part])) places[part].push_back(place.after(aside));
@@ -319,56 +327,56 @@ struct TWalker : TMachinist {
     void turn(const TStep& step)
     {
         const TPoint centre{step.a, -step.b - 200};
-        select(step.parts), chooseAtMouse(3), command(62, Pair(centre.x, centre.y) + " 30");
+        select(step.parts), chooseAtMouse(3), command(TurnSelected, Pair(centre.x, centre.y) + " 30");
         moved(step.parts, [&](TPoint p) { return Towards(centre, Heading(centre, p) + M_PI / 6, Apart(centre, p)); });
     }
     void mirror(const TStep& step)
     {
-        select(step.parts), chooseAtMouse(7), command(60, Pair(step.a, 0) + ' ' + Pair(step.a, 10) + " J");
+        select(step.parts), chooseAtMouse(7), command(MirrorAtEdge, Pair(step.a, 0) + ' ' + Pair(step.a, 10) + " J");
         moved(step.parts, [&](TPoint p) { return TPoint{2 * step.a - p.x, p.y}; });
     }
 
     void moveLayout(const TStep& step)
     {
-        chooseBesideHints(10), command(26, Number(step.a) + ' ' + Number(-step.b) + " esc");
+        chooseBesideHints(10), command(LayoutFunctions, Number(step.a) + ' ' + Number(-step.b) + " esc");
         movedAll([&](TPoint p) { return TPoint{p.x + step.a, p.y - step.b}; });
     }
     void turnLayout(const TStep&)
     {
-        chooseBesideHints(14), command(26, "90 esc");
+        chooseBesideHints(14), command(LayoutFunctions, "90 esc");
         movedAll([](TPoint p) { return TPoint{-p.y, p.x}; });
     }
     void mirrorLayout(const TStep&)
     {
-        chooseBesideHints(2), command(26, "enter enter esc");
+        chooseBesideHints(2), command(LayoutFunctions, "enter enter esc");
         movedAll([](TPoint p) { return TPoint{-p.x, p.y}; });
     }
 
     void setProperty(const TStep& step)
     {
-        select(step.parts), chooseBesideHints(step.entry), command(856, "");
+        select(step.parts), chooseBesideHints(step.entry), command(MachiningProperty, "");
         for (const size_t part : step.parts) parts[part].cleared = step.entry == Pocket;
     }
     void remove(const TStep& step)
     {
-        select(step.parts), command(69, "");
+        select(step.parts), command(DeleteSelected, "");
         for (const size_t part : step.parts) places[part].clear();
     }
     void tabs(const TStep& step)
     {
         chooseLayerOf(step);
         general.TabWidth = 3, general.TabHeight = 0.5f, general.TabMode = TabsEverywhere;
-        command(854, "f1");
+        command(HoldingTabs, "f1");
     }
     void tabAtPoint(const TStep& step)
     {
         general.TabWidth = 2, general.TabHeight = 0.5f, general.TabMode = TabAtPoint;
-        pick(step, 854, "f1 ", " esc");
+        pick(step, HoldingTabs, "f1 ", " esc");
     }
     void leadIn(const TStep& step)
     {
         general.ApproachKind = int16_t(step.entry), general.ApproachSide = ApproachFromLeft;
-        pick(step, 853, "#13 ", " esc");
+        pick(step, LeadIn, "#13 ", " esc");
     }
     void mill(const TStep& step)
     {
@@ -376,7 +384,7 @@ struct TWalker : TMachinist {
         milling = {.ToolNumber = int16_t(CurrentLayer), .TargetLayer = Target, .DeleteOriginals = 'J'};
         milling.ClearingMethod = ClearingNone, milling.MachiningSide = int16_t(step.entry % 2 + 1);
         PutParam(MillingBlock, milling);
-        command(797, "f1");
+        command(MillContour, "f1");
         if (!SelectionActive)
             for (const size_t part : step.parts) parts[part].layer = Target;
     }
@@ -385,8 +393,8 @@ struct TWalker : TMachinist {
         select(step.parts);
         cutOut = {.Tool = int16_t(CurrentLayer), .Layer = Target};
         PutParam(CutOutBlock, cutOut);
-        chooseBesideHints(step.entry), command(857, "f1");
-        select(step.parts), command(69, "");
+        chooseBesideHints(step.entry), command(Holes, "f1");
+        select(step.parts), command(DeleteSelected, "");
         for (const size_t part : step.parts) parts[part].layer = Target, parts[part].cleared = step.entry == Pocket;
     }
 

@@ -206,7 +206,7 @@ TEST_CASE_FIXTURE(TPhotographer, "each way of the module leaves paths over the d
     view.PaletteKind = 1007;
     PutParam(ViewBlock, view);
 
-    choose(9923);
+    choose(Photo);
     for (const auto& [command, lines] : {std::pair{1763, 8}, {1764, 12}, {1790, 9}, {1798, 15}, {1765, 0}}) {
         choose(command);
         if (lines > 0) start(lines);
@@ -272,7 +272,7 @@ TEST_CASE_FIXTURE(TPhotographer, "both wizards lead from the picture to paths, a
 {
     constexpr int next = 6, end = 9;
     SaveHalfBlackPicture();
-    choose(9923);
+    choose(Photo);
     for (const int wizard : {1753, 1754}) {
         choose(wizard);
         start(1);
@@ -297,34 +297,34 @@ TEST_CASE_FIXTURE(TPhotographer, "paths of a picture that has changed since are 
     SaveHalfBlackPicture();
     auto photo = PhotoOf(DarkSpot);
     SaveWorkGrid(photo, ReliefFileName);
-    choose(9923);
-    choose(1755);
+    choose(Photo);
+    choose(LoadImage);
     Script::PressKeys("HALF.BMP\r");
     press(Key::F1);
-    choose(1763);
+    choose(RasterCut);
     start(8);
     Script::Call([] { CHECK(!result().empty()); });
     SUBCASE("its choice was undone")
     {
-        choose(1702);
+        choose(UndoReliefStep);
         Script::PressButton("Ja");
     }
     SUBCASE("it was mirrored")
     {
         Script::MoveMouse(600, 500);
-        choose(1738);
+        choose(MirrorOrTurnRelief);
         pick(2);
     }
-    choose(9926);
+    choose(ModuleOutput);
     Script::Call([] { CHECK(LastQuestion.starts_with(GetProgramText(6760))); });
     Script::PressKeys("\r");
     waitForButtons();
     Script::Call([] { CHECK(!result().empty()); });
-    choose(1755);
+    choose(LoadImage);
     Script::PressKeys("HALF.BMP\r");
     press(Key::F1);
     Script::Call([] { CHECK(result().empty()); });
-    choose(1702);
+    choose(UndoReliefStep);
     Script::PressButton("Ja");
     Script::Call([] { CHECK(!result().empty()); });
     choose(CommandLeaveModule);
@@ -335,11 +335,11 @@ TEST_CASE_FIXTURE(TPhotographer, "the photo program asks once for a name, then w
 {
     SaveHalfBlackPicture();
     PutParam(OutputFolderBlock, TText<255>(DataFolder));
-    choose(9923);
-    choose(1755);
+    choose(Photo);
+    choose(LoadImage);
     Script::PressKeys("HALF.BMP\r");
     press(Key::F1);
-    choose(1703);
+    choose(PhotoProgram);
     Script::PressKeys("MILL\r");
     waitForButtons();
     Script::Call([] {
@@ -349,7 +349,7 @@ TEST_CASE_FIXTURE(TPhotographer, "the photo program asks once for a name, then w
     });
     Script::PressKeys("LASER\r");
     waitForButtons();
-    choose(1703);
+    choose(PhotoProgram);
     choose(CommandLeaveModule);
     run();
     CHECK(FileThere("MILL.TXT"));

@@ -87,24 +87,24 @@ TEST_CASE_FIXTURE(TProgramUser, "the picture keeps its size when a crash has cos
 
 TEST_CASE_FIXTURE(TScannerUser, "a picture is retouched and traced, and the drawing has its outlines")
 {
-    choose(9917);
+    choose(Scanner);
     Script::Call([] {
         HideSoftCursor();
         const Point ink = WorldToScreen(3, 3), paper = WorldToScreen(13, 3);
         CHECK(DrawingTarget().PixelAt(ink.x, ink.y) == ScanInkColor);
         CHECK(DrawingTarget().PixelAt(paper.x, paper.y) == ScanPaperColor);
     });
-    choose(8212);                              // a notch
+    choose(ClearScanBox);                      // a notch
     for (const Point pixel : {Point{100, 10}, {150, 60}, {150, 60}}) click(pixel);
-    choose(8219);
+    choose(FillScanPolygon);
     for (const Point pixel : {Point{140, 100}, {180, 100}, {180, 140}, {140, 140}}) click(pixel);
     click({150, 60}, MouseButton::Right);
     click({150, 60});
-    choose(8210);
+    choose(ScanPen);
     click({190, 30});
     click({50, 50}, MouseButton::Right);
     Script::PressKeys("\x1B");
-    choose(8002);
+    choose(ScanToOutlines);
     Script::PressKey(Key::F2);                 // the list of resolutions, closed without a choice
     waitForButtons();
     Script::PressKeys("\x1B");
@@ -128,12 +128,12 @@ TEST_CASE_FIXTURE(TScannerUser, "a picture is retouched and traced, and the draw
 TEST_CASE_FIXTURE(TScannerUser, "a layer that was to be replaced stays when the tracing is cancelled")
 {
     WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 2), P(3, 4)});
-    choose(9917);
-    choose(8002);
+    choose(Scanner);
+    choose(ScanToOutlines);
     Script::PressKey(Key::F1);
     waitForButtons();
     Script::PressKeys("\x1B");
-    choose(9998);
+    choose(CommandLeaveModule);
     run();
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 2) 10(3 4)");
 }
@@ -147,18 +147,18 @@ TEST_CASE_FIXTURE(TScannerUser, "the scanner's picture goes before one that was 
     Canvas copied(8, 5, 0);
     copied.Row(0)[2] = 0x101010;                            // only black is ink
     SetClipboardPicture(copied);
-    choose(9917);
-    choose(8202);
+    choose(Scanner);
+    choose(ScannerAndPictures);
     pick(2);
     Script::Call([] {
         CHECK(Text(ReadScanRaster()) == Sample);
         WriteWholeFile("scan", "#!/bin/sh\n");
     });
-    choose(8202);
+    choose(ScannerAndPictures);
     pick(2);
     Script::PressButton("OK");                 // it left nothing
     Script::Call([] { CHECK(Text(ReadScanRaster()) == Sample); });
-    choose(8202);
+    choose(ScannerAndPictures);
     pick(1);
     run();
     CHECK(Text(ReadScanRaster()) == "##.##### ######## ######## ######## ########");

@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "smoothing a layer leaves drill marks and lines 
     const auto stairs = SteppedDisc(60);
     WriteVectorFile("Layer0.TMP", others + stairs);
     CountAllLayers();
-    Run(642, "200 f1");
+    Run(StraightenLines, "200 f1");
     const auto layer = ReadVectorFile("Layer0.TMP");
     CHECK(layer.size() < stairs.size() / 3);
     CHECK(Text(layer).starts_with(Text(others)));                      // and in their places

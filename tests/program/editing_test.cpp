@@ -14,16 +14,16 @@ TEST_CASE_FIXTURE(TProgramUser, "one edit after the other, and all of them undon
     const auto click = [](float x, float y, MouseButton button = MouseButton::Left) { Script::Click(WorldToScreenX(x), WorldToScreenY(y), button); };
     std::string edited;
 
-    choose(618);                               // a point is moved, then another; the third one is given up
+    choose(ShiftPoints);                       // a point is moved, then another; the third one is given up
     click(30, 20), Script::PressKeys("30 30\r");
     click(40, 10), Script::PressKeys("45 10\r");
     click(10, 10), click(5, 5, MouseButton::Right), click(5, 5, MouseButton::Right);
-    choose(613);
+    choose(DeletePoints);
     click(20, 10), click(5, 5, MouseButton::Right);
-    choose(614);
+    choose(PutLines);
     click(10, 10), click(45, 10), click(30, 30), click(5, 5, MouseButton::Right);
     Script::Call([&] { edited = Text(ReadVectorFile("Layer0.TMP")); });
-    for (int i = 0; i < 4; i++) choose(632);
+    for (int i = 0; i < 4; i++) choose(CommandUndo);
     run();
     CHECK(edited == "11(10 10) 10(45 10) 10(50 10)");
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(drawing));
@@ -31,11 +31,11 @@ TEST_CASE_FIXTURE(TProgramUser, "one edit after the other, and all of them undon
 
 TEST_CASE_FIXTURE(TProgramUser, "marks of places in the drawing go with an undo")
 {
-    choose(118);
+    choose(Rectangles);
     Script::PressKeys("3 3\r97 97\r");
     Script::Click(600, 500, MouseButton::Right);
     Script::Call([] { PutParam(CrossingMarksBlock, TCrossingMarks{.count = 1}); });
-    choose(632);
+    choose(CommandUndo);
     run();
     CHECK(GetParam(CrossingMarksBlock).count == 0);
 }

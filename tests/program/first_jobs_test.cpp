@@ -39,15 +39,6 @@ using TWanted = std::function<double(double x, double y)>;
 
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
-enum TCommand {
-    SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798,
-    LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
-    ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
-    NewDrawing = 38, Circles = 100, Rectangles = 118, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
-    Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, PathsToLayer = 3123, StampOutput = 9926,
-    NewSign = 37, Output = 3198, OutputAgain = 3196,
-};
-
 // --- the machine ---------------------------------------------------------------------------------
 
 class TPlate {
@@ -327,21 +318,21 @@ const TFirstJob FirstJobs[] = {
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, [](double, double) { return 0.0; }},
-    {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
-    {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
-    {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
-    {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
-    {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
-    {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
-    {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
+    {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ModuleOutput}, BlockStands},
+    {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ModuleOutput}, BlockStands},
+    {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ModuleOutput}, BlockStands},
+    {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ModuleOutput}, Anywhere},
+    {"a stamp", DrawSquare, {Stamps, MillStamp, ModuleOutput}, SquareStays(3)},
+    {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, ModuleOutput}, MirroredTextStays},
+    {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, ModuleOutput}, MirroredTextStays},
     {"a stamp of a text goes out with the drawing", [] { Write("L", "LatoB.HZE"), ChooseLayer5(); }, {Stamps, MillStamp, PathsToLayer, BackToDrawing, Output},
      MirroredTextStays},
     {"a new sign", TakeEngraver, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
-    {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
+    {"a dial", DrawSquareAway, {Scale, RoundScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
-    {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
+    {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, ModuleOutput}, OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
-    {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
+    {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, ModuleOutput}, AlongText},
 };
 
 std::string FaultOf(const TPlate& plate, const TWanted& wanted)

@@ -12,8 +12,6 @@
 
 namespace {
 
-enum { Editor = 9911, Load = 8974, Store = 8975, Shift = 8976, Width = 8977, Move = 8980, Clipboard = 8996, Leave = 9998 };
-
 struct TFontUser : TProgramUser {
     TFontUser()
     {
@@ -44,10 +42,10 @@ TEST_CASE_FIXTURE(TFontUser, "the selection becomes a character of the font, and
     const TVectorArray drawn{Start(0, 0), P(7.5f, 0), P(7.5f, 10)};
     WriteVectorFile("VekAR1.TMP", drawn);
     SetSelectionActive(true);
-    choose(Editor);
-    choose(Store);
+    choose(FontEditors);
+    choose(StoreLetter);
     type("L\r");
-    choose(Leave);
+    choose(CommandLeaveModule);
     Script::Call([&] { CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(drawn)); });
     run();
     CHECK(Stored('L') == Text(drawn));
@@ -57,20 +55,20 @@ TEST_CASE_FIXTURE(TFontUser, "the selection becomes a character of the font, and
 
 TEST_CASE_FIXTURE(TFontUser, "a character is shifted, given a width and moved to another code")
 {
-    choose(Editor);
-    choose(Shift);
+    choose(FontEditors);
+    choose(ShiftLetter);
     type("A\r");
     type("F1\r");                              // the letter only switches the snap on
     Script::PressButton("Ja");
-    choose(Width);
+    choose(LetterWidth);
     type("\r");
     type("5.5\r");
     Script::PressButton("Ja");
-    choose(Move);
+    choose(MoveLetters);
     type("A\r");
     type("B\r");
     type("\x1B");
-    choose(Leave);
+    choose(CommandLeaveModule);
     run();
     CHECK(Stored('A') == "");
     CHECK(Stored('B') == "11(0 0) 10(5 10)");
@@ -81,12 +79,12 @@ TEST_CASE_FIXTURE(TFontUser, "the place where a character begins is caught by th
 {
     SetGlyph('A', {Start(1, 0), {KindArc, 4, 3.14159f, -3.14159f}}, 12);
     SaveFont("Probe.HZE");
-    choose(Editor);
-    choose(Shift);
+    choose(FontEditors);
+    choose(ShiftLetter);
     type("A\r");
     type("F\r");                               // with the pointer near 9
     Script::PressButton("Ja");
-    choose(Leave);
+    choose(CommandLeaveModule);
     run();
     CHECK(Stored('A').starts_with("11(-8 0)"));
     CHECK(GlyphWidth('A') == 3);
@@ -96,13 +94,13 @@ TEST_CASE_FIXTURE(TFontUser, "a glyph that is copied in the editor takes the pla
 {
     WriteVectorFile("VekAR1.TMP", TVectorArray{Start(20, 20), P(30, 20)});
     SetSelectionActive(true);
-    choose(Editor);
-    choose(Load);
+    choose(FontEditors);
+    choose(LoadLetter);
     type("A\r");
     Script::MoveMouse(400, 300);
-    choose(Clipboard);
+    choose(LetterClipboard);
     Script::Click(450, 349);
-    choose(Leave);
+    choose(CommandLeaveModule);
     Script::Call([] {
         CHECK(Text(ReadVectorFile("VekAR1.TMP")) == "11(1 0) 10(6 10)");
         CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(20 20) 10(30 20)");
@@ -113,12 +111,12 @@ TEST_CASE_FIXTURE(TFontUser, "a glyph that is copied in the editor takes the pla
 TEST_CASE_FIXTURE(TFontUser, "a font that is transformed has its backup until the editor ends")
 {
     const auto before = ReadWholeFile("Probe.HZE");
-    choose(Editor);
-    choose(8995);
+    choose(FontEditors);
+    choose(TransformLetters);
     Script::PressKey(Key::F1);
     waitForButtons();
     Script::Call([&] { CHECK(ReadWholeFile("Probe.BAK") == before); });
-    choose(Leave);
+    choose(CommandLeaveModule);
     run();
     CHECK(Stored('A') == "11(0 0) 10(5 10)");
     CHECK_FALSE(FileThere("Probe.BAK"));
@@ -126,16 +124,16 @@ TEST_CASE_FIXTURE(TFontUser, "a font that is transformed has its backup until th
 
 TEST_CASE_FIXTURE(TFontUser, "the font as it was, put back from its backup, is the one that is edited from then on")
 {
-    choose(Editor);
-    choose(8995);
+    choose(FontEditors);
+    choose(TransformLetters);
     Script::PressKey(Key::F1);
     waitForButtons();
     Script::Call([] { CopyFileBytes("Probe.BAK", "Probe.HZE"); });
-    choose(Move);
+    choose(MoveLetters);
     type("A\r");
     type("B\r");
     type("\x1B");
-    choose(Leave);
+    choose(CommandLeaveModule);
     run();
     CHECK(Stored('B') == "11(1 0) 10(6 10)");
 }
@@ -144,7 +142,7 @@ TEST_CASE_FIXTURE(TFontUser, "a new font gets a name and letters of another one,
 {
     constexpr int deleteCharacters = 8982, copyFromFont = 8983, newFont = 8984, fontName = 8987, nameUntitled = 8994, pathFont = 8978;
     SaveFont("Ohne.HZE");                      // nobody gave it a title
-    choose(Editor);
+    choose(FontEditors);
     choose(newFont);
     type("Neu.HZE\r");
     type("\x1B");                              // the list stays as it is
@@ -169,7 +167,7 @@ TEST_CASE_FIXTURE(TFontUser, "a new font gets a name and letters of another one,
     Script::PressKey(Key::F1);
     Script::PressButton("OK");
     type("\x1B");
-    choose(Leave);
+    choose(CommandLeaveModule);
     run();
     FreeFontCache();
     REQUIRE(LoadHzeFont("Neu.HZE"));
@@ -190,10 +188,10 @@ TEST_CASE_FIXTURE(TFontUser, "letters that the cutter is too wide for are named"
     PutParam(PathFontBlock, TPathFontSettings{.CutRadius = 2});
     std::vector<std::string> told;
     Script::LeaveAllBoxes(told);
-    choose(Editor);
+    choose(FontEditors);
     choose(pathFont);
     Script::PressKey(Key::F1);
-    choose(Leave);
+    choose(CommandLeaveModule);
     run();
     CHECK(std::ranges::any_of(told, [](const std::string& text) { return text.find("Nicht umgewandelt: A\n") != text.npos; }));
 }
@@ -205,7 +203,7 @@ TEST_CASE_FIXTURE(TFontUser, "Esc ends a font of tool paths that waits for a key
     for (const char letter : {'A', 'B', 'C'}) SetGlyph(letter, square, 9);
     SaveFont("Probe.HZE");
     PutParam(PathFontBlock, TPathFontSettings{.Pacing = 2});
-    choose(Editor);
+    choose(FontEditors);
     choose(pathFont);
     Script::PressKey(Key::F1);
     type(" ");                                 // on to the B
@@ -213,7 +211,7 @@ TEST_CASE_FIXTURE(TFontUser, "Esc ends a font of tool paths that waits for a key
     Script::PressButton("Ja");
     Script::PressButton("OK");
     type("\x1B");                              // the list stays as it is
-    choose(Leave);
+    choose(CommandLeaveModule);
     run();
     FreeFontCache();
     REQUIRE(LoadHzeFont("Krobe.HZE"));
@@ -224,12 +222,12 @@ TEST_CASE_FIXTURE(TFontUser, "Esc ends a font of tool paths that waits for a key
 TEST_CASE_FIXTURE(TFontUser, "the room around a letter is changed from within a text, and stays with the font")
 {
     WriteTextLine(1, {.font = "Probe.HZE", .text = "A"});
-    choose(9920);
+    choose(CommandTextEditor);
     type("\x02");                              // Ctrl+B
     type("0.5\r");
     type("1\r");
     Script::PressKey(Key::F1);
-    choose(Leave);
+    choose(CommandLeaveModule);
     run();
     CHECK(Stored('A') == "11(0.5 0) 10(5.5 10)");
     CHECK(GlyphWidth('A') == 6.5f);

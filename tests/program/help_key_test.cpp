@@ -26,7 +26,7 @@ struct THelpSeeker : TProgramUser {
             WriteVectorFile("Layer0.TMP", Rectangle(10, 10, 50, 50));
             CountAllLayers();
         });
-        choose(43);
+        choose(SelectAll);
         choose(command);
     }
     void pressHelpKey() const                  // while no command runs it would wait for one to explain
@@ -63,7 +63,7 @@ TEST_CASE_FIXTURE(THelpSeeker, "F9 finds a topic in the dialogs that offer it, a
         chooseForSquare(menu), pressHelpKey();
         Script::PressKey(Key::Down), Script::PressKeys("\r"), pressHelpKey(), leave();
     }
-    choose(9920), choose(1320), pressHelpKey(), leave();            // the list of fonts
+    choose(CommandTextEditor), choose(FontOfText), pressHelpKey(), leave(); // the list of fonts
     check(20);
 }
 
@@ -72,7 +72,7 @@ TEST_CASE_FIXTURE(THelpSeeker, "F9 finds a topic on the way to every output form
     constexpr int formats = 25, dxf = 4, datron = 13;
     for (int entry = 1; entry <= formats; entry++) {
         Script::MoveMouse(555, 31);            // menus open where the command was chosen
-        chooseForSquare(3198);
+        chooseForSquare(Output);
         if (entry == 1) pressHelpKey();
         Script::PressKey(Key::F1);
         if (entry == 1) pressHelpKey();
@@ -86,7 +86,7 @@ TEST_CASE_FIXTURE(THelpSeeker, "F9 finds a topic on the way to every output form
 TEST_CASE_FIXTURE(THelpSeeker, "F9 explains what the text editor asks for, though the sign layout opened it")
 {
     constexpr int lineLayout = 2, typeOnTheSign = 5, height = 1322;
-    choose(1319), pick(lineLayout);
+    choose(AutomaticSign), pick(lineLayout);
     for (int dialog = 0; dialog < 2; dialog++) waitForButtons(), Script::PressKey(Key::F1);
     waitForButtons(), Script::PressKeys("\x1B");            // the list of texts
     waitForButtons(), pick(typeOnTheSign);

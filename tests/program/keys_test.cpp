@@ -30,10 +30,10 @@ struct TKeyUser : TProgramUser {
 TEST_CASE_FIXTURE(TKeyUser, "the zoom keys run no command again")
 {
     const auto drawn = drawing();
-    choose(43);
-    choose(415);
-    choose(410);
-    choose(416);                              // pastes a copy of both
+    choose(SelectAll);
+    choose(CopyToClipboard);
+    choose(Deselect);
+    choose(PasteClipboardHere);               // pastes a copy of both
     key('+');
     key('-');
     Script::Call([&] { CHECK(VectorRecordCount(SelectionFile) == 10); });
@@ -45,11 +45,11 @@ TEST_CASE_FIXTURE(TKeyUser, "the zoom keys run no command again")
 TEST_CASE_FIXTURE(TKeyUser, "the drawing's keys leave the drawing alone while a module runs")
 {
     const auto drawn = drawing();
-    choose(43);
-    choose(55);                               // reversed, a step that could be undone
+    choose(SelectAll);
+    choose(ReverseLines);                     // reversed, a step that could be undone
     static std::string before;
     Script::Call([] { before = drawing(); });
-    choose(9929);                             // "3D stamps"
+    choose(Stamps);
     for (const int code : {26, 22, 24, 25}) key(code);
     Script::PressKeys("\x1B");
     choose(CommandLeaveModule);
@@ -64,7 +64,7 @@ TEST_CASE_FIXTURE(TKeyUser, "the drawing's keys leave the drawing alone while a 
 TEST_CASE_FIXTURE(TKeyUser, "only a pressed No discards the drawing")
 {
     const auto drawn = drawing();
-    choose(38);
+    choose(NewDrawing);
     Script::PressKey(Key::F1);
     Script::PressKeys("\x1B");
     waitForButtons();
@@ -74,10 +74,10 @@ TEST_CASE_FIXTURE(TKeyUser, "only a pressed No discards the drawing")
 
 TEST_CASE_FIXTURE(TKeyUser, "Delete ends with the selection, and the next click selects")
 {
-    choose(43);
-    choose(69);
+    choose(SelectAll);
+    choose(DeleteSelected);
     Script::Call([] { CHECK(CurrentCommand == CommandSelect); });
-    choose(632);
+    choose(CommandUndo);
     run();
     CHECK(WholeLayer(0).size() == 10);
 }
@@ -85,7 +85,7 @@ TEST_CASE_FIXTURE(TKeyUser, "Delete ends with the selection, and the next click 
 TEST_CASE_FIXTURE(TKeyUser, "a project that isn't saved after all leaves the drawing its name")
 {
     Script::Call([] { SetCurrentDrawingName("A.SLD"); });
-    choose(3195);
+    choose(SaveWholeProject);
     Script::PressKeys("\x1B\x1B");
     waitForButtons();
     run();
@@ -103,9 +103,9 @@ TEST_CASE_FIXTURE(TKeyUser, "typed points come one after the other, however fast
     };
     for (const int x : {1200, 600}) {         // over the panel, and in the drawing
         Script::MoveMouse(x, 500);
-        choose(94);
+        choose(DrillMarks);
         type("25 105\r75 105\r75 115\r");
-        choose(106);
+        choose(StraightLines);
         type("10 50\r50 50\r10 60\r50 60\r");
     }
     run();

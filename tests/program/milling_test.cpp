@@ -25,28 +25,28 @@ TEST_CASE("a sign with letters and islands is milled from an empty plate")
 {
     const TProgramUser user{"G1500010.HZE", "LatoB.HZE"};
     AddLetters();
-    user.choose(118);                          // a frame around them
+    user.choose(Rectangles);                   // a frame around them
     Script::PressKeys("3 3\r97 97\r");
     Script::Click(600, 500, MouseButton::Right);
-    user.choose(410);
-    user.choose(945);                          // the tool of the layer
+    user.choose(Deselect);
+    user.choose(CommandToolOfLayer);
     Script::PressKeys("Fraeser 3\r1,5\r1,5\r\r\r4\r\r\r\r18000\r\r1\r");
     AcceptDialog();
-    user.choose(797);
+    user.choose(MillContour);
     AcceptDialog();
     user.waitForButtons();
     Script::Click(9, 380);                     // the layer with the paths
-    user.choose(83);
+    user.choose(DepthPasses);
     Script::PressKeys("\r1\r");
     AcceptDialog();
-    user.choose(1003);
+    user.choose(Simulation);
     Script::Click(1150, 396);                  // in two dimensions
     user.waitForButtons();
     Script::Click(1150, 476);                  // starts
     user.waitForButtons();
     Script::PressKeys(" ");                    // when it is over
     Script::MoveMouse(555, 31);                // menus open where the command was chosen
-    user.choose(3198);
+    user.choose(Output);
     Script::Click(836, 47);                    // without the drawing's own layer
     Script::Click(1185, 15);
     user.waitForButtons();

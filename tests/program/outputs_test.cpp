@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int DinIso = 7, ToFile = 3198, SameFormat = 3196, SeveralFormats = 3186;
+constexpr int DinIso = 7;
 
 struct TNewcomer : TProgramUser {
     TNewcomer()
@@ -32,7 +32,7 @@ struct TNewcomer : TProgramUser {
             WriteVectorFile("Layer0.TMP", Rectangle(20, 20, 80, 80));
             CountAllLayers();
         });
-        choose(797);
+        choose(MillContour);
         Script::PressKey(Key::F1);
         waitForButtons();
     }
@@ -40,12 +40,12 @@ struct TNewcomer : TProgramUser {
     {
         Script::MoveMouse(555, 31);            // menus open where the command was chosen
         choose(command);
-        if (command == ToFile) Script::PressKey(Key::F1), waitForButtons();
+        if (command == Output) Script::PressKey(Key::F1), waitForButtons();
         Script::PressKeys("\r");
-        if (command != SameFormat) pick(DinIso), Script::PressKey(Key::F1), waitForButtons();
+        if (command != OutputAgain) pick(DinIso), Script::PressKey(Key::F1), waitForButtons();
         Script::PressKeys(name + "\r");
         waitForButtons();
-        if (command == SeveralFormats) Script::PressKeys("\x1B"), waitForButtons();
+        if (command == OutputToSeveral) Script::PressKeys("\x1B"), waitForButtons();
     }
 };
 
@@ -65,7 +65,7 @@ double NearestCut(const std::string& name)     // to the square; 0 when there is
 TEST_CASE_FIXTURE(TNewcomer, "a part keeps its size by every way out, also when its path's layer was switched off for the job before")
 {
     millSquare();
-    putOut(ToFile, "a"), putOut(SameFormat, "b"), putOut(SeveralFormats, "c");
+    putOut(Output, "a"), putOut(OutputAgain, "b"), putOut(OutputToSeveral, "c");
     waitForButtons();
     Script::Call([] {                          // an engraving alone went out, and a plate came with a solid
         auto layers = GetParam(OutputLayersBlock);
@@ -73,13 +73,13 @@ TEST_CASE_FIXTURE(TNewcomer, "a part keeps its size by every way out, also when 
         PutParam(OutputLayersBlock, layers);
         PlateExtents = {{0, -1, -1}, {0, 99, 99}};
     });
-    choose(38);
+    choose(NewDrawing);
     Script::Click(578, 584);                   // "Nein": nothing is saved
     waitForButtons();
     Script::PressKey(Key::F1);                 // the plate
     waitForButtons();
     millSquare();
-    putOut(SameFormat, "d");
+    putOut(OutputAgain, "d");
     run();
     CHECK(+PlateExtents.min.x == 0);
     CHECK(+PlateExtents.max.y == 100);
@@ -108,7 +108,7 @@ TEST_CASE_FIXTURE(TNewcomer, "a carved name goes out the same after its drawing 
         CountAllLayers();
         PutParam(MillingBlock, TContourMillingParams{.CorrectionMethod = Correction2DAnd3D, .MachiningSide = SideRecessed, .ClearingMethod = ClearingNone});
     });
-    choose(797);
+    choose(MillContour);
     Script::PressKey(Key::F1);
     waitForButtons();
     Script::Call([] {
@@ -117,13 +117,13 @@ TEST_CASE_FIXTURE(TNewcomer, "a carved name goes out the same after its drawing 
         PutParam(OutputLayersBlock, layers);
         SetCurrentDrawingName("Sign.SLD");
     });
-    choose(SameFormat), Script::PressKeys("made\r");
+    choose(OutputAgain), Script::PressKeys("made\r");
     waitForButtons();
     Script::Call([] { REQUIRE((WriteSldFile("Sign.SLD") && LoadDrawingFile("Sign.SLD"))); });
-    choose(SameFormat), Script::PressKeys("opened\r");
+    choose(OutputAgain), Script::PressKeys("opened\r");
     waitForButtons();
     Script::Call([=] { LastQuestion.clear(), write("Maier"); });
-    choose(SameFormat), Script::PressKeys("\r");
+    choose(OutputAgain), Script::PressKeys("\r");
     run();
     CHECK(ReadWholeFile("made.TXT").size() > 1000);
     CHECK(ReadWholeFile("opened.TXT") == ReadWholeFile("made.TXT"));

@@ -320,7 +320,7 @@ private:
     void undoHere(int tries)
     {
         if (isAsBefore()) return next();
-        choose(632);
+        choose(CommandUndo);
         settle([=, this, was = Now(), reliefWas = ReliefNow()] {
             const auto now = Now();
             const bool changed = now != was;
@@ -331,8 +331,8 @@ private:
     }
     void undoOnRelief(int tries)
     {
-        choose(9945);
-        choose(632);
+        choose(ReliefEditor);
+        choose(CommandUndo);
         enter('x');                           // it may say that there is nothing
         settle([=, this] { undoHere(tries); });
     }
@@ -420,7 +420,7 @@ private:
     }
     void undo(int steps)                      // a choice, or what the letters will look like, is a step of its own
     {
-        choose(632);
+        choose(CommandUndo);
         settle([=, this] {
             const auto undone = Now();
             if (undone.layers == before.layers && undone.texts == before.texts) return redo(steps + 1);
@@ -430,7 +430,7 @@ private:
     }
     void redo(int steps)
     {
-        choose(636);
+        choose(CommandRedo);
         settle([=, this] {
             if (steps > 1) return redo(steps - 1);
             const auto redone = Now();

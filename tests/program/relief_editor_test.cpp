@@ -29,21 +29,21 @@ TEST_CASE_FIXTURE(TReliefUser, "the editor changes the relief once for each comm
 {
     auto slope = GridOf(41, 41, [](int column, int) { return 10 * column; });
     SaveWorkGrid(slope, "HANG.HRL");
-    choose(9945);
-    choose(1751);
+    choose(ReliefEditor);
+    choose(OpenRelief);
     press("HANG.HRL\r");
     Script::Call([] { CHECK(highest() == 400); });
-    choose(1779);                             // takes the slope away
+    choose(RemoveSlope);
     Script::Call([] { CHECK(highest() == 200); });
-    choose(1702);
+    choose(UndoReliefStep);
     Script::Click(500, 500);                  // runs nothing again
     waitForButtons();
     Script::Call([] { CHECK(highest() == 400); });
-    choose(1701);
+    choose(RedoRelief);
     Script::Call([] { CHECK(highest() == 200); });
     undoKey();
     Script::Call([] { CHECK(highest() == 400); });
-    choose(9998);
+    choose(CommandLeaveModule);
     Script::Call([] {
         CHECK(ActiveModule == ModuleMain);
         CHECK(SideMenuPage == 2);
@@ -62,9 +62,9 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
     SaveWorkGrid(flat, ReliefFileName);
     WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 5, 5}, {KindPoint, 15, 5}, {KindPoint, 15, 15}, {KindPoint, 5, 15}, {KindPoint, 5, 5}});
     SelectWholeCurrentLayer();
-    choose(9945);
+    choose(ReliefEditor);
     Script::Call([] { AutomarkOn = true; });
-    choose(1723);
+    choose(NewBorderPlane);
     Script::Click(ScreenMaxX - 60, WorkTop + 177 + 7 * 21);            // creates it
     waitForButtons();
     const auto expect = [](bool there) {
@@ -75,9 +75,9 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
         });
     };
     expect(true);
-    choose(1702);
+    choose(UndoReliefStep);
     expect(false);
-    choose(1701);
+    choose(RedoRelief);
     expect(true);
     Script::Call([] { AutomarkOn = false; });
     run();
@@ -93,12 +93,12 @@ TEST_CASE_FIXTURE(TReliefUser, "selected objects go back to their layer when the
     REQUIRE(WriteVectorFile(objects, layer));
     CurrentLayer = ReliefObjectLayer;
     SelectWholeCurrentLayer();
-    choose(9945);
+    choose(ReliefEditor);
     Script::Call([] {
         CHECK(VectorRecordCount(objects) == 4);
         CHECK(VectorRecordCount("VekArZw.TMP") == 2);
     });
-    choose(9998);
+    choose(CommandLeaveModule);
     Script::Call([] {
         CHECK(VectorRecordCount(objects) == 4);
         CHECK(VectorRecordCount("VekAR1.TMP") == 2);
@@ -110,16 +110,16 @@ TEST_CASE_FIXTURE(TReliefUser, "level curves come along into the drawing, and cl
 {
     auto pyramid = Pyramid();
     SaveWorkGrid(pyramid, ReliefFileName);
-    choose(9944);
-    choose(1778);
+    choose(ReliefOfDrawing);
+    choose(ReliefOutline);
     Script::PressKey(Key::F1);
-    choose(9900);
+    choose(BackToDrawing);
     Script::Call([] {
         CHECK(ActiveModule == ModuleMain);
         CHECK(SelectionActive);
         CHECK(VectorRecordCount("VekAR1.TMP") >= 5);
     });
-    choose(9948);
+    choose(PaintRelief);
     run();
     CHECK(ActiveModule == ModuleMain);
 }
@@ -130,7 +130,7 @@ TEST_CASE_FIXTURE(TReliefUser, "a picture that is loaded as the background shows
     picture.Fill({0, 0, 100, 100}, 0x000000);
     picture.Fill({100, 0, 150, 100}, 0x282828);       // lighter tones fade to white
     SaveCanvas("FOTO.GIF", picture);
-    choose(1113);
+    choose(BackgroundPicture);
     Script::Click(660, 504);                  // the menu's first entry
     press("FOTO.GIF\r");
     press("\x1B");                            // its size stays 100 mm
@@ -145,7 +145,7 @@ TEST_CASE_FIXTURE(TReliefUser, "a command that is cancelled leaves the relief an
 {
     auto pyramid = Pyramid();
     SaveWorkGrid(pyramid, ReliefFileName);
-    choose(9945);
+    choose(ReliefEditor);
     for (const int command : {11, 1002, 1115, 1116, 1201, 1709, 1710, 1711, 1712, 1713, 1715, 1718, 1719, 1720, 1738, 1739, 1740, 1741, 1746, 1747,
                               1749, 1750, 1751, 1752, 1756, 1762, 1765, 1767, 1778, 1780, 1781, 1782, 1783, 1786, 1789, 1802, 1806, 1813, 3302, 3306}) {
         choose(command);

@@ -30,7 +30,6 @@
 
 namespace {
 
-constexpr int Undo = 632, Redo = 636, EditRelief = 9945, Leave = 9998, Machine = 1787, Recalculate = 1731;
 constexpr float Width = 60, Height = 45;
 
 std::string Bytes(std::string_view file) { return FileThere(file) ? ReadWholeFile(file) : ""; }
@@ -263,7 +262,7 @@ constexpr TAction InEditor[] = {
     {"mirror", 1738, [](TWalker& user) { user.pickEntry(1 + user.below(5)); }},
     {"filter", 1741, [](TWalker& user) { user.pickEntry(1 + user.below(4)); user.accept(); }},
     {"level curves", 1778, [](TWalker& user) { user.accept(); }},
-    {"recalculate", Recalculate, [](TWalker&) {}},
+    {"recalculate", RecalculateObjects, [](TWalker&) {}},
     {"delete", 1732, [](TWalker& user) { user.clickObject(); Script::PressKey(Key::F2); }},
     {"dissolve", 1732, [](TWalker& user) { user.clickObject(); Script::PressKey(Key::F1); }},
     {"copy as vectors", 1772, [](TWalker& user) { user.clickObject(); }},
@@ -271,8 +270,8 @@ constexpr TAction InEditor[] = {
     {"object", 0, nullptr},
     {"object", 0, nullptr},
     {"object", 0, nullptr},
-    {"machine", Machine, [](TWalker& user) { user.accept(); }, ChangesPaths},
-    {"machine", Machine, [](TWalker& user) { user.accept(); }, ChangesPaths},
+    {"machine", FinishRelief, [](TWalker& user) { user.accept(); }, ChangesPaths},
+    {"machine", FinishRelief, [](TWalker& user) { user.accept(); }, ChangesPaths},
     {"paths to layer", 3123, [](TWalker& user) { user.accept(); }},
     {"look", 1747, [](TWalker&) {}, ChangesNothing},
     {"levels", 1748, [](TWalker&) {}, ChangesNothing},
@@ -301,12 +300,12 @@ void Move(TWalker& user, int command, std::string_view keys)
 
 constexpr TDrawingStep InDrawing[] = {
     {"move", [](TWalker& user) { Move(user, 67, "0 0\r5 -3\r"); }, {MovePoints, 5, -3}},
-    {"mirror", [](TWalker& user) { user.choose(61); user.type("30 0\r30 9\rJ"); }, {MirrorPointsX, Width}},
-    {"turn", [](TWalker& user) { user.choose(62); user.pickEntry(3); user.type("30 22\r180\r"); }, {TurnPoints, float(Pi), 0, 30, 22}},
-    {"copy and delete the copy", [](TWalker& user) { Move(user, 68, "0 0\r8 2\r"); user.choose(69); }},
+    {"mirror", [](TWalker& user) { user.choose(MirrorAtLine); user.type("30 0\r30 9\rJ"); }, {MirrorPointsX, Width}},
+    {"turn", [](TWalker& user) { user.choose(TurnSelected); user.pickEntry(3); user.type("30 22\r180\r"); }, {TurnPoints, float(Pi), 0, 30, 22}},
+    {"copy and delete the copy", [](TWalker& user) { Move(user, 68, "0 0\r8 2\r"); user.choose(DeleteSelected); }},
     {"copy far away", [](TWalker& user) { Move(user, 68, "0 0\r" + std::to_string(300 + 100 * user.below(90)) + " 0\r"); }},
-    {"cut and paste", [](TWalker& user) { user.choose(414); user.choose(416); }},
-    {"group", [](TWalker& user) { user.choose(45); user.pickEntry(12); user.type("\x1B"); }},
+    {"cut and paste", [](TWalker& user) { user.choose(CutToClipboard); user.choose(PasteClipboardHere); }},
+    {"group", [](TWalker& user) { user.choose(CommandElementMenu); user.pickEntry(12); user.type("\x1B"); }},
     {"let go", [](TWalker&) {}},
 };
 
@@ -353,7 +352,7 @@ void TWalker::enter()
         if (selects && VectorRecordCount(CurrentLayerFile()) > 0) SelectWholeCurrentLayer();
         before = StateNow();
     });
-    choose(EditRelief);
+    choose(ReliefEditor);
     then([this] {
         if (ActiveModule != ModuleReliefEditor) {
             fail("the editor doesn't open");
@@ -377,7 +376,7 @@ void TWalker::work()
     const auto& action = oneOf(InEditor);
     way += std::string(" ") + action.name;
     mayChange = action.changes;
-    if (action.command == Recalculate && FitsRelief(ReliefOfObjects)) mayChange = ChangesNothing;
+    if (action.command == RecalculateObjects && FitsRelief(ReliefOfObjects)) mayChange = ChangesNothing;
     if (action.command == 0) {
         constexpr TObjectKind usual[] = {ObjectBorderPlane, ObjectBallSurface, ObjectLine, ObjectContourGradient};
         const auto kinds = ReliefObjectKinds();
@@ -388,7 +387,7 @@ void TWalker::work()
         choose(kind.command);
         acceptObject(kind.kind);
     } else {
-        if (action.command == Machine) {
+        if (action.command == FinishRelief) {
             const float cell = ReadCurrentReliefHeader().SpacingX;
             const auto spacing = int16_t(std::clamp(cell * 2500, 1.0f, 2000.0f));      // half a cell
             const TReliefMachiningRecord finishing{.ToolIndex = ToolCount - 1, .Strategy = 'b', .SpacingPercent = spacing, .HatchAngle = 45};
@@ -406,12 +405,12 @@ void TWalker::leave()
 {
     way += " leave";
     const auto last = StateNow();
-    choose(Leave);
+    choose(CommandLeaveModule);
     then([this, last] { expect(last, "leaving"); });
     if (!history.empty() && below(2) && history.back().withoutRelief() != last.withoutRelief()) {
-        choose(Undo);
+        choose(CommandUndo);
         then([this, was = history.back()] { expect(was, "undo in the drawing"); });
-        choose(Redo);
+        choose(CommandRedo);
         then([this, last] { expect(last, "redo in the drawing"); });
     }
     if (below(2)) Script::PressKeys("\x1B");
@@ -453,9 +452,9 @@ void TWalker::check()
         return next();
     }
     history.push_back(before);
-    choose(Undo);
+    choose(CommandUndo);
     then([this] { expect(before, "undo"); });
-    choose(Redo);
+    choose(CommandRedo);
     then([this] { expect(after, "redo"); next(); });
 }
 
@@ -468,11 +467,11 @@ void TWalker::undoSeveral()
     auto states = std::vector(history.end() - count, history.end());
     states.push_back(before);
     for (int i = count; i > 0; i--) {
-        choose(Undo);
+        choose(CommandUndo);
         then([this, i, was = states[size_t(i - 1)]] { expect(was, ("undo down to " + std::to_string(i)).c_str()); });
     }
     for (int i = 1; i <= count; i++) {
-        choose(Redo);
+        choose(CommandRedo);
         then([this, was = states[size_t(i)]] { expect(was, "redo of several"); });
     }
     then([this] { next(); });
@@ -482,7 +481,7 @@ void TWalker::undoSeveral()
 
 void TWalker::recalculate(TNext next)
 {
-    choose(Recalculate);
+    choose(RecalculateObjects);
     then([=, this] { settle(next); });
 }
 
@@ -506,14 +505,14 @@ void TWalker::changeObjectsInDrawing()
     way += std::string(" [") + step.name + "]";
     history.clear();
     recalculate([this, &step] {
-        choose(Leave);
+        choose(CommandLeaveModule);
         then([this, &step, was = ReliefNow()] {
             ReturnSelectionToLayer();
             CurrentLayer = ReliefObjectLayer;
             SelectWholeCurrentLayer();
             step.run(*this);
             type("\x1B");                     // a box names those that can't follow
-            choose(EditRelief);
+            choose(ReliefEditor);
             then([this, &step, was] {
                 recalculate([this, &step, was] {
                     const auto map = MapOf(step.change);
@@ -532,7 +531,7 @@ void TWalker::saveAndOpen()
     recalculate([this] {
         DeleteFileIfThere("WALK.HRL");
         CopyFileBytes(ReliefFileName, "WALK.HRL");
-        choose(Leave);
+        choose(CommandLeaveModule);
         then([this, was = ReliefNow()] {
             ReturnSelectionToLayer();
             const auto saved = StateNow();
@@ -542,8 +541,8 @@ void TWalker::saveAndOpen()
             opened.relief = saved.relief, opened.paths = saved.paths, opened.pathsFit = saved.pathsFit;      // a drawing has none
             opened.properties = saved.properties;          // without those of deleted objects
             if (opened != saved || lines != PropertiesOfElements(WholeLayer(ReliefObjectLayer))) fail("opened:" + opened.differences(saved));
-            choose(EditRelief);
-            choose(1751);
+            choose(ReliefEditor);
+            choose(OpenRelief);
             type("WALK.HRL\r");
             then([this, was] {
                 if (ReliefNow().cells != was.cells) fail("the opened relief is another one");

@@ -44,7 +44,7 @@ int Differences(const Canvas& a, const Canvas& b)
 TEST_CASE("a door sign with two lines in two fonts and a frame is made, saved, closed and opened again")
 {
     const TProgramUser user{"G1500010.HZE", "LatoB.HZE", "Libertine.HZE"};
-    user.choose(9920);                         // the editor begins with an empty line
+    user.choose(CommandTextEditor);            // the editor begins with an empty line
     Script::PressKeys("Müller\rGoldschmied"_t);
     ClickEntry(user, 1335);                    // single lines
     ClickEntry(user, 1320);
@@ -64,21 +64,21 @@ TEST_CASE("a door sign with two lines in two fonts and a frame is made, saved, c
     Script::PressKeys("\x1B");                 // no more typing
     user.waitForButtons();
     Script::PressKeys("%");
-    user.choose(9900);                         // back to the drawing
-    user.choose(118);
+    user.choose(BackToDrawing);
+    user.choose(Rectangles);
     Script::PressKeys("5 25\r95 75\r\x1B");
 
     Canvas made(0, 0), opened(0, 0);
-    user.choose(1102);
+    user.choose(CommandRedraw);
     Script::Call([&] { made = Picture(); });
-    user.choose(3114);
+    user.choose(SaveDrawingAs);
     Script::PressKeys("Schild\r");
-    user.choose(38);
+    user.choose(NewDrawing);
     Script::Click((WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 41);           // "No": it is saved
     Script::PressKeys("\x1B");                 // the plate as it is
-    user.choose(3011);
+    user.choose(OpenDrawing);
     Script::PressKeys("Schild.SLD\r");
-    user.choose(1102);
+    user.choose(CommandRedraw);
     Script::Call([&] { opened = Picture(); });
     user.run();
 
@@ -104,18 +104,18 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
         line.x = 50, line.y = float(80 - 20 * i), line.height = 8, line.alignment = 76, line.text = "I";
         WriteTextLine(i, line);
     }
-    user.choose(9920);
-    user.choose(9921);                         // begins with the first line marked
-    user.choose(1353);                         // all of them
-    user.choose(1358);
+    user.choose(CommandTextEditor);
+    user.choose(CommandManyTexts);             // begins with the first line marked
+    user.choose(MarkTexts);                    // all of them
+    user.choose(MoveTexts);
     Script::PressKeys("5 -10\r");              // by a distance
-    user.choose(1322);
+    user.choose(HeightOfText);
     Script::PressKeys("10\r");
-    user.choose(1324);
+    user.choose(WidthOfText);
     Script::PressKeys("0.5\r");
-    user.choose(1368);
+    user.choose(AlignTexts);
     Script::PressKeys("30\r");
-    user.choose(632);                          // back to where they were
+    user.choose(CommandUndo);                  // back to where they were
     Script::Call([] {
         const auto lines = ReadTextStore().lines;
         CHECK(+lines[2].line.x == 55);
@@ -124,11 +124,11 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
         CHECK(+lines[2].line.widthKind == 'V');
         CHECK(+lines[2].line.widthFactor == 0.5f);
     });
-    user.choose(1367);
+    user.choose(TextsToVectors);
     ChooseEntry(2);                            // the texts go
     user.waitForButtons();
     ChooseEntry(5);
-    user.choose(9900);                         // back to the drawing
+    user.choose(BackToDrawing);
     user.run();
 
     CHECK(ReadTextStore().lines.empty());
@@ -138,12 +138,12 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
 TEST_CASE_FIXTURE(TProgramUser, "a text in a selection fills its box, whatever the last text looked like")
 {
     PutParam(TextDefaultsBlock, TTextLineRecord{.radius = 30, .side = 'N'});
-    choose(118);
+    choose(Rectangles);
     Script::PressKeys("5 25\r95 45\r\x1B");
-    choose(43);
-    choose(1383);
+    choose(SelectAll);
+    choose(GraphicText);
     Script::PressKeys("Ofen\x1B");
-    choose(9900);
+    choose(BackToDrawing);
     Script::PressButton("Nein");               // the box stays
     run();
 
@@ -155,10 +155,10 @@ TEST_CASE_FIXTURE(TProgramUser, "a text in a selection fills its box, whatever t
 
 TEST_CASE_FIXTURE(TProgramUser, "a text in a selection keeps its box when it is undone once too often, and one undo takes it back")
 {
-    choose(118);
+    choose(Rectangles);
     Script::PressKeys("5 25\r95 45\r\x1B");
-    choose(43);
-    choose(1383);
+    choose(SelectAll);
+    choose(GraphicText);
     Script::PressKeys("Uhr");
     waitForButtons();
     for (int i = 0; i < 2; i++) Script::PressKeys("\x1A");
@@ -166,25 +166,25 @@ TEST_CASE_FIXTURE(TProgramUser, "a text in a selection keeps its box when it is 
     Script::PressKeys("\r");                  // the step before was in the drawing
     waitForButtons();
     Script::PressKeys("Ofen\x1B");
-    choose(9900);
+    choose(BackToDrawing);
     Script::PressButton("Nein");
     Script::Call([] {
         CHECK(ReadTextLine(1).text == "Ofen");
         CHECK(+ReadTextLine(1).height == 20);
     });
-    choose(632);
+    choose(CommandUndo);
     run();
     CHECK(CountTextLines(-1) == 0);
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "nobody asks whether a selection shall go for a text that wasn't written")
 {
-    choose(118);
+    choose(Rectangles);
     Script::PressKeys("5 25\r95 45\r\x1B");
-    choose(43);
-    choose(1383);
+    choose(SelectAll);
+    choose(GraphicText);
     Script::PressKeys("\x1B");
-    choose(9900);
+    choose(BackToDrawing);
     Script::PressKeys("\r");                   // would be "yes"
     run();
     CHECK(ReadVectorFile("Layer0.TMP").size() == 5);
@@ -197,20 +197,20 @@ TEST_CASE_FIXTURE(TProgramUser, "the text settings of a drawing don't outlast it
         header.wordSpace = factor;
         WriteTextStoreHeader(header);
     };
-    choose(118);
+    choose(Rectangles);
     Script::PressKeys("5 25\r95 45\r\x1B");
     Script::Call([=] { setWordSpace(0.2f); });
-    choose(3114);
+    choose(SaveDrawingAs);
     Script::PressKeys("Eng\r");
     const auto newDrawing = [&] {
-        choose(38);
+        choose(NewDrawing);
         Script::Click((WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 41);       // "No": it is saved
         Script::PressKeys("\x1B");
         waitForButtons();
     };
     newDrawing();
     Script::Call([=] { setWordSpace(0.8f); });
-    choose(3011);
+    choose(OpenDrawing);
     Script::PressKeys("Eng.SLD\r");
     waitForButtons();
     Script::Call([] { CHECK(+ReadTextStoreHeader().wordSpace == 0.2f); });
@@ -227,7 +227,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a text that begins at a click lies in the curre
             WriteTextLine(1, {.x = 50, .y = 80, .text = "OBEN"});
             CurrentLayer = 3;
         });
-        choose(9920);
+        choose(CommandTextEditor);
         Script::PressKeys(keys);
         waitForButtons();
         Script::Click((WorkLeft + WorkRight) / 2, WorkBottom - 100);
@@ -235,7 +235,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a text that begins at a click lies in the curre
         Script::PressKeys("UNTEN");
         waitForButtons();
         Script::PressKeys("\x1B");
-        choose(9900);
+        choose(BackToDrawing);
         Script::Call([] {
             const auto texts = ReadTextStore().lines;
             REQUIRE(texts.size() == 2);
@@ -254,14 +254,14 @@ TEST_CASE_FIXTURE(TProgramUser, "what is typed into an empty box of a sign stand
     auto fresh = box;
     fresh.text = "\x01";
     WriteTextLine(1, fresh);
-    choose(9920);
+    choose(CommandTextEditor);
     Script::PressKeys("Meier");
     waitForButtons();
     Script::PressKey(Key::Down);
     Script::PressKeys("A B");
     waitForButtons();
     Script::PressKeys("\x1B");
-    choose(9900);
+    choose(BackToDrawing);
     run();
     CHECK(ReadTextLine(1).text == "Meier");
     CHECK(ReadTextLine(2).text == "A B");
@@ -274,13 +274,13 @@ TEST_CASE_FIXTURE(TProgramUser, "marked texts get the height of the first one, a
         line.height = float(12 - 2 * i), line.text = "I", line.y = float(20 * i);
         WriteTextLine(i, line);
     }
-    choose(9920);
-    choose(9921);
-    choose(1353);
-    choose(1322);
+    choose(CommandTextEditor);
+    choose(CommandManyTexts);
+    choose(MarkTexts);
+    choose(HeightOfText);
     Script::PressKeys("\r");
     waitForButtons();
-    choose(9900);
+    choose(BackToDrawing);
     run();
     for (int i = 1; i <= 3; i++) {
         CHECK(+ReadTextLine(i).height == 10);
@@ -292,7 +292,7 @@ TEST_CASE_FIXTURE(TProgramUser, "the sign wizard's picture stays behind the draw
 {
     const TReliefHeader header{.Rows = 41, .Columns = 81, .SpacingX = 1, .SpacingY = 1, .ZFactor = 0.001f};
     WriteWholeFile("LOGO.HRL", std::string(reinterpret_cast<const char*>(&header), sizeof header) + std::string(2 * 41 * 81, 'p'));
-    choose(1318);
+    choose(SignWizard);
     ChooseEntry(1);
     Script::PressKeys("LOGO.HRL\r" "7\rJ\r");
     Script::PressButton("Ja");

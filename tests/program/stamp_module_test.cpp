@@ -21,10 +21,10 @@ TEST_CASE("a stamp is made of the whole layer; its paths stay, and what was sele
         CountAllLayers();
         SelectWholeCurrentLayer();
     });
-    user.choose(9929);
-    user.choose(2010);
+    user.choose(Stamps);
+    user.choose(MillStamp);
     Script::PressKey(Key::F1);
-    user.choose(9900);
+    user.choose(BackToDrawing);
     Script::Call([&] {
         CHECK(ActiveModule == ModuleMain);
         CHECK(MainScreenActive);
@@ -32,7 +32,7 @@ TEST_CASE("a stamp is made of the whole layer; its paths stay, and what was sele
         for (const int layer : {0, 10}) CHECK(VectorRecordCount(WLayerFileName(layer)) > 16);
         CHECK_FALSE(FileThere("VekARH0.TMP"));
     });
-    user.choose(9929);                        // the window may be closed in there, too
+    user.choose(Stamps);                      // the window may be closed in there, too
     user.run();
 }
 
@@ -41,25 +41,25 @@ TEST_CASE("a stamp whose drawing has changed is asked about, and goes out")
     const TProgramUser user;
     const auto putOut = [&](bool asks) {
         constexpr int otherContours = 6761;
-        user.choose(9929);
+        user.choose(Stamps);
         Script::Call([] { LastQuestion = ""; });
-        user.choose(9926);
+        user.choose(ModuleOutput);
         Script::Call([=] { CHECK(LastQuestion.starts_with(GetProgramText(otherContours)) == asks); });
         if (asks) Script::PressKey(Key::F2);
         user.waitForButtons();
         Script::Call([] { CHECK(std::ranges::any_of(ShownMenuEntries, [](const auto& entry) { return entry.text.starts_with("DIN/ISO"); })); });
         Script::PressKeys("\x1B");
-        user.choose(9900);
+        user.choose(BackToDrawing);
     };
     Script::Call([] {
         StoreToolRecord(0, {.FEt = 1, .FrS = 1, .FWi = 30, .SnR = 3, .WSt = 1});
         WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 50, 40));
         CountAllLayers();
     });
-    user.choose(9929);
-    user.choose(2010);
+    user.choose(Stamps);
+    user.choose(MillStamp);
     Script::PressKey(Key::F1);
-    user.choose(9900);
+    user.choose(BackToDrawing);
     putOut(false);
     Script::Call([] { WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 50, 42)); });
     putOut(true);
@@ -75,11 +75,11 @@ TEST_CASE("the depth hatch wants a tool, and sinks to the full height of the pro
         WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 30, 30));
         CountAllLayers();
     });
-    user.choose(9929);
-    user.choose(2013);
+    user.choose(Stamps);
+    user.choose(StampAsDrawn);
     Script::PressButton("OK");                // it has none yet
     Script::Call([] { StoreToolRecord(0, {.FrS = 0.05f, .FWi = 30, .SnR = 3, .WSt = 1}); });
-    user.choose(2013);
+    user.choose(StampAsDrawn);
     Script::Click(1205, 262);                 // Profile
     user.waitForButtons();
     Script::PressKey(Key::F1);

@@ -160,7 +160,7 @@ TEST_CASE_FIXTURE(TProgramUser, "Cancel in the question at the exit leads back i
     view.ExitWithoutQuestion = 0;
     PutParam(ViewBlock, view);
     WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 1, 1, 0}, {KindPoint, 9, 9, 0}});
-    choose(1092);                              // the window's close button ends a dialog, too
+    choose(CommandSettings);                   // the window's close button ends a dialog, too
     Script::Call([] { CloseProc(); });
     Script::PressButton("Abbrechen");
     waitForButtons();

@@ -34,7 +34,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a message outlasts the redraws of its command, 
     };
     leaveMessage(), Script::PressKey(Key::F6), expectButtons();
     leaveMessage(), Script::MoveMouse(700, 40), expectButtons();
-    choose(9911);
+    choose(FontEditors);
     leaveMessage(), Script::PressKey(Key::F6), expectButtons();
     run();
 }

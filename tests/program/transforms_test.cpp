@@ -9,18 +9,18 @@ TEST_CASE_FIXTURE(TProgramUser, "elements are moved, copied, mirrored and turned
     WriteVectorFile("Layer0.TMP", TVectorArray{Start(10, 10), P(30, 10), P(30, 20), P(10, 10)});
     CountAllLayers();
 
-    choose(57);                                // a row of two; nothing is selected yet, so the program asks for it
+    choose(CopiesInRow);                       // a row of two; nothing is selected yet, so the program asks for it
     Script::PressKey(Key::F1);
     waitForButtons();
     Script::PressKeys("2\r50\r0\r");
-    choose(43);                                // all, which stays selected from here on
-    choose(61);                                // mirrored at the Y axis
+    choose(SelectAll);                         // all, which stays selected from here on
+    choose(MirrorAtLine);                      // mirrored at the Y axis
     Script::PressKeys("0 0\r0 10\rJ");
-    choose(63);                                // slanted, and given up
+    choose(SlantSelected);                     // slanted, and given up
     Script::PressKeys("45\x1B");
-    choose(63);
+    choose(SlantSelected);
     Script::PressKeys("-45\r");
-    choose(632);                               // undone
+    choose(CommandUndo);
     run();
     CHECK(Text(ReadVectorFile("VekAR1.TMP")) == "11(-10 10) 10(-30 20) 10(-30 10) 10(-10 10) 11(-60 10) 10(-80 20) 10(-80 10) 10(-60 10)");
 }

@@ -13,6 +13,7 @@
 #include "services/whole_files.h"
 #include "shell/program.h"
 #include "store/layer_files.h"
+#include "support/commands.h"
 #include "support/menus.h"
 #include "ui/main_window.h"
 

@@ -66,7 +66,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard takes an STL file to a program that mills
         WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 1, 1}, {KindPoint, 2, 2}});
         CountAllLayers();
     });
-    choose(9915);
+    choose(ReliefWizard);
     pick(1);
     Script::PressKeys("HILLS.STL\r");
     accept();                                  // as it lies
@@ -87,7 +87,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard takes an STL file to a program that mills
     decltype(paths(2)) milled;
     Script::Call([&] { milled = paths(2); });
     for (int step = 0; step < 2; step++) {     // the paths, and the model
-        choose(1702);
+        choose(UndoReliefStep);
         Script::PressButton("Ja");
     }
     choose(CommandLeaveModule);
@@ -118,7 +118,7 @@ TEST_CASE_FIXTURE(TCarver, "selected contours limit the machining and are select
     SelectWholeCurrentLayer();
     plan({}, {.ToolIndex = Ball});
     choose(Editor);
-    choose(1787);
+    choose(FinishRelief);
     accept();
     choose(CommandLeaveModule);
     Script::Call([] { CHECK(SelectionActive); });
@@ -137,13 +137,13 @@ TEST_CASE_FIXTURE(TCarver, "a group that was dissolved for the machining comes b
     SelectWholeCurrentLayer();
     plan({}, {.ToolIndex = Ball});
     choose(Editor);
-    choose(1787);
+    choose(FinishRelief);
     Script::PressButton("Ja");
     accept();
     choose(CommandLeaveModule);
     const auto groups = [] { return std::ranges::count_if(WholeLayer(0), StartsGroupShape); };
     Script::Call([=] { CHECK(groups() == 0); });
-    choose(632);
+    choose(CommandUndo);
     run();
     CHECK(groups() == 1);
 }
@@ -153,13 +153,13 @@ TEST_CASE_FIXTURE(TCarver, "a cancelled page keeps the old paths, a finer tool b
     plan({.ToolIndex = Flat, .Layers = 4}, {});
     TVectorArray before;
     choose(Editor);
-    choose(1760);
+    choose(MillInPasses);
     accept();
     Script::Call([&] {
         before = paths(0);
         plan({.ToolIndex = Ball}, {.ToolIndex = Flat});
     });
-    choose(1757);
+    choose(MillRelief);
     accept();
     Script::PressButton("OK");
     Script::PressKeys("\x1B");
@@ -175,17 +175,17 @@ TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are asked a
 {
     plan({}, {.ToolIndex = Ball, .SpacingPercent = 100});
     choose(Editor);
-    choose(1787);
+    choose(FinishRelief);
     accept();
-    choose(1738);
+    choose(MirrorOrTurnRelief);
     pick(2);                                   // mirrored in X
-    choose(9926);
+    choose(ModuleOutput);
     Script::Call([] { CHECK(LastQuestion.starts_with(GetProgramText(6700))); });
     Script::PressKeys("\r");
     waitForButtons();
     Script::Call([] { CHECK(CurrentCommand <= CommandSelect); });        // no list of formats
-    choose(1702);
-    choose(9926);
+    choose(UndoReliefStep);
+    choose(ModuleOutput);
     Script::Call([] { CHECK(CurrentCommand > CommandSelect); });
     Script::PressKeys("\x1B");
     choose(CommandLeaveModule);
@@ -198,7 +198,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads another relief without the paths of
     SaveWorkGrid(other, "HILLS.HRL");
     plan({}, {.ToolIndex = Ball, .SpacingPercent = 100});
     choose(Editor);
-    choose(1787);
+    choose(FinishRelief);
     accept();
     choose(CommandLeaveModule);
     const auto expect = [&](bool former) {
@@ -208,13 +208,13 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads another relief without the paths of
         });
     };
     expect(true);
-    choose(9915);
+    choose(ReliefWizard);
     pick(1);
     Script::PressKeys("HILLS.HRL\r");
     waitForButtons();
     expect(false);
     pick(9);
-    choose(1702);
+    choose(UndoReliefStep);
     Script::PressButton("Ja");
     expect(true);
     choose(CommandLeaveModule);
@@ -230,7 +230,7 @@ TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, an
     SelectWholeCurrentLayer();
     plan({.ToolIndex = Flat, .Strategy = 'A'}, {.ToolIndex = Ball, .Strategy = 'D'});
     choose(Editor);
-    choose(1757);
+    choose(MillRelief);
     accept();
     Script::PressButton("Ja");
     Script::PressButton("OK");
@@ -242,21 +242,21 @@ TEST_CASE_FIXTURE(TCarver, "no pass is left behind when one of them fails, and u
 {
     plan({}, {.ToolIndex = Ball, .SpacingPercent = 100});
     choose(Editor);
-    choose(1787);
+    choose(FinishRelief);
     accept();
     Script::Call([] {
         CHECK(AnyLayerFileUsed(ReliefPathLayers));
         StoreToolRecord(Ball, BallTool(0.0001f));
         plan({.ToolIndex = Flat}, {.ToolIndex = Ball});
     });
-    choose(1757);
+    choose(MillRelief);
     accept();
     Script::PressButton("OK");                 // no path distance
-    choose(9926);
+    choose(ModuleOutput);
     Script::PressButton("OK");                 // no paths
     Script::Call([] { CHECK_FALSE(AnyLayerFileUsed(ReliefPathLayers)); });
-    choose(1702);
-    choose(9926);
+    choose(UndoReliefStep);
+    choose(ModuleOutput);
     Script::Call([] { CHECK(CurrentCommand > CommandSelect); });
     Script::PressKeys("\x1B");
     choose(CommandLeaveModule);
@@ -268,7 +268,7 @@ TEST_CASE_FIXTURE(TCarver, "each slab is machined from its own top, and the reli
     plan({}, {.ToolIndex = Ball});
     std::vector<float> depths, widths;
     choose(Editor);
-    choose(1759);
+    choose(SliceRelief);
     pick(5);
     for (int slab = 0; slab < 3; slab++) {
         accept();
@@ -295,7 +295,7 @@ TEST_CASE_FIXTURE(TCarver, "a drawing is engraved along the relief")
     graver.FEt = 0.2f;
     StoreToolRecord(0, graver);
     WriteVectorFile(CurrentLayerFile(), TVectorArray{{KindContour, 11, 27}, {KindPoint, 15, 27}});
-    choose(8795);
+    choose(Projections);
     pick(2);
     accept();
     Script::PressKeys("\x1B");                 // into no layer
@@ -319,21 +319,21 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads a drawing, scales and centres it, a
         choose(command);
         Script::PressButton("OK");
     };
-    choose(9915);
+    choose(ReliefWizard);
     pick(9);
     refused(8762);                             // no drawing
-    choose(8769);
+    choose(LoadProjection);
     Script::PressKeys("MOTIV.LG1\r");
     refused(8759);                             // no paths
-    choose(8765);
+    choose(ScaleProjection);
     Script::PressKeys("200");
     accept();
-    choose(8768);
-    choose(8767);
+    choose(CentreProjection);
+    choose(MoveProjection);
     Script::PressKeys("0.5\r");                // a number is missing: no place of the pointer instead
     Script::PressButton("Nein");
     Script::PressKeys("0.5 0\r");
-    choose(8762);
+    choose(ProjectDrawing);
     accept();
     waitForButtons();
     Script::Call([] { CreateEmptyFile(ReliefFileName); });
@@ -354,11 +354,11 @@ TEST_CASE_FIXTURE(TCarver, "a drawing that was saved with its rapid moves isn't 
     auto graver = Graver(0.1f, 20);
     graver.FEt = 0.3f;
     StoreToolRecord(Flat, graver);
-    choose(9915);
+    choose(ReliefWizard);
     pick(9);
-    choose(8769);
+    choose(LoadProjection);
     Script::PressKeys("LINES.LG1\r");
-    choose(8762);
+    choose(ProjectDrawing);
     accept();
     choose(CommandLeaveModule);
     run();
@@ -376,7 +376,7 @@ TEST_CASE_FIXTURE(TCarver, "the converter gets the chosen file and its solid com
     const auto plate = PlateExtents;
     const auto chooseIges = [&] {
         Script::MoveMouse(600, 500);
-        choose(3316);
+        choose(ThroughConverter);
         pick(1);
     };
     choose(Editor);
@@ -393,7 +393,7 @@ TEST_CASE_FIXTURE(TCarver, "the converter gets the chosen file and its solid com
         CHECK(+PlateExtents.min.x == 0);
         CHECK(+PlateExtents.max.x == doctest::Approx(21));
     });
-    choose(1702);
+    choose(UndoReliefStep);
     choose(CommandLeaveModule);
     run();
 
@@ -405,7 +405,7 @@ TEST_CASE_FIXTURE(TCarver, "a picture becomes circles in a layer for each grey, 
 {
     REQUIRE(SavePicture("TWO.BMP", {.width = 4, .height = 2, .bits = 8, .pixels = {0, 0, 1, 1, 0, 0, 1, 1}, .palette = {0, 0xFFFFFF}}));
     const auto circlesIn = [](int layer) { return std::ranges::count(ReadVectorFile(LayerFileName(layer)), uint8_t(KindContour), &TVectorRecord::kind); };
-    choose(804);
+    choose(DrillPatterns);
     Script::PressKeys("TWO.BMP\r");
     pick(1);
     Script::PressKeys("\r16\r");
@@ -423,7 +423,7 @@ TEST_CASE_FIXTURE(TCarver, "a picture becomes circles in a layer for each grey, 
         CHECK(std::array{circlesIn(15), circlesIn(16), circlesIn(17)} == std::array<ptrdiff_t, 3>{20, 20, 0});
         CHECK(+PlateExtents.max.x == doctest::Approx(27.5));
     });
-    choose(632);
+    choose(CommandUndo);
     run();
 
     CHECK(circlesIn(15) == 0);

@@ -53,7 +53,7 @@ TEST_CASE_FIXTURE(TObjectUser, "the line of a line balance is entered in its dia
     type("4");
     chooseRow(3, WithoutBox);
     chooseRow(7, WithoutBox);
-    run(1725);
+    run(NewLineBalance);
 
     CHECK(ReadObjectProperties(1) == "LINIEA 4 14 15 26 15 4 1 2");
     CheckHeights(relief(), {{20, 15, 4}, {20, 19, 3}});
@@ -85,7 +85,7 @@ TEST_CASE_FIXTURE(TObjectUser, "height curves are entered, moved, raised and del
     Script::PressKeys("\r");
     chooseRow(13, WithoutBox);
     chooseRow(14, WithoutBox);
-    run(1809);
+    run(NewPolylineBalance);
 
     CHECK(ReadObjectProperties(1) == "POLYLA 0 1 1 3 1 2");
     CHECK(objects().ends_with("10(4 7) 10(12 16 -10001) 12(12 16 0.5) 12(18 15 0.7) 12(22 15 0.5) 12(26 15 3)"));

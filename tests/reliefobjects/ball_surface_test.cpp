@@ -24,13 +24,13 @@ TEST_CASE_FIXTURE(TObjectUser, "a new ball surface fits its contour, and keeps t
     type("2");
     chooseRow(9, WithoutBox);
     chooseRow(10, WithoutBox);
-    run(1811);
+    run(NewBallSurface);
     CHECK(ReadObjectProperties(1) == "BALLFL 2 2 1 2 0 20 15 34 17 4");
     CheckHeights(relief(), {{20, 15, 2}, {5, 8, 0}});
 
     pool(rhombus);                            // the next one begins with that height
     chooseRow(10, WithoutBox);
-    run(1811);
+    run(NewBallSurface);
     CHECK(ReadObjectProperties(2) == "BALLFL 2 2 1 1.3 0 20 15 34 17 4");
 }
 
@@ -41,12 +41,12 @@ TEST_CASE_FIXTURE(TObjectUser, "a low dome after a high one stands on its own co
     chooseRow(1, WithoutBox);
     type("5");
     chooseRow(10, WithoutBox);
-    run(1811);
+    run(NewBallSurface);
     pool(square);
     chooseRow(1, WithoutBox);
     type("0.5");
     chooseRow(10, WithoutBox);
-    SUBCASE("as a new one") { run(1811); }
+    SUBCASE("as a new one") { run(NewBallSurface); }
     SUBCASE("when the high one is lowered later") { CHECK(OpenReliefObjectDialog(0)); }
     const auto layer = ReadObjectLayer();
     auto heights = AllocReliefGrid(TestHeader());

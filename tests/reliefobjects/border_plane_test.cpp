@@ -22,7 +22,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a border plane is made in its dialog")
 {
     pool(Rectangle(10, 10, 30, 20));
     chooseRow(7, BelowBox);
-    run(1723);
+    run(NewBorderPlane);
     CHECK(ReadObjectProperties(1) == "RANDFL \"LINE0001.PLI\" 1 0 4 0");
     CheckHeights(relief(), {{20, 15, 1}, {9, 15, 0}});
 }
@@ -41,7 +41,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a height above the limit is either meant, and ra
         type(c.typed);
         if (c.answer) Script::PressButton(c.answer);
         chooseRow(7, BelowBox);
-        run(1723);
+        run(NewBorderPlane);
         CHECK(ReadObjectProperties(++number).find(c.height) != std::string::npos);
     }
 }
@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(TObjectUser, "each pass tells of a missing edge profile, and t
     store("RANDFL \"GONE.PLI\" 2 1 4 0", Rectangle(10, 10, 30, 20));
     for (int pass = 0; pass < 2; pass++) {
         acknowledge();
-        run(1731);
+        run(RecalculateObjects);
         CheckHeights(relief(), {{20, 15, 2}});
     }
 }

@@ -33,7 +33,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a character projection is laid on the objects be
     pool({Start(5, 15), P(35, 15)});
     chooseRow(4, BelowBox);                   // a preview leaves no trace
     chooseRow(5, BelowBox);
-    run(1800);
+    run(NewCharacterProjection);
 
     CHECK(ReadObjectProperties(2) == "STREKA \"LINE0001.PLI\" 1 1 0 0");
     CheckHeights(relief(), {{20, 15, 11}, {26, 15, 9}, {7, 15, 1}, {20, 21, 8}});

@@ -16,6 +16,6 @@ TEST_CASE_FIXTURE(TObjectUser, "a cylinder in a contour insists on an axis, whic
     chooseRow(4, BelowBox);
     clickAt(20, 16);
     chooseRow(7, BelowBox);
-    run(1729);
+    run(NewCylinder);
     CHECK(ReadObjectProperties(1) == "KOZYLI \"LINE0001.PLI\" 0 10 15 30 15 4");
 }

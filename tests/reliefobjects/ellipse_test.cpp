@@ -43,7 +43,7 @@ TEST_CASE_FIXTURE(TObjectUser, "height and radii of an ellipse yield to each oth
         line = "ELLIPS -2.999 4 11 4";
     }
     chooseRow(9, WithoutBox);
-    run(1727);
+    run(NewEllipse);
     CHECK(ReadObjectProperties(1) == line);
     CHECK(objects() == "11(20 15 -1001) 10(20 15)");
 }

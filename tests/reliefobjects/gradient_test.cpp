@@ -18,7 +18,7 @@ TEST_CASE_FIXTURE(TObjectUser, "the reference of a gradient is picked on its con
         chooseRow(3, WithoutBox);
         cancel();
         chooseRow(7, WithoutBox);
-        run(1728);
+        run(NewGradient);
         CHECK(objects() == "11(10 20 -1001) 12(10 10 -1) 10(10 10) 10(30 10) 12(30 10 -2) 10(30 20) 10(10 20)");
         CheckHeights(relief(), {{20, 10, 1}, {12, 12.5f, 0.75f}, {25, 17.5f, 0.25f}});
     }
@@ -28,7 +28,7 @@ TEST_CASE_FIXTURE(TObjectUser, "the reference of a gradient is picked on its con
         clickAt(10, 15);
         clickAt(20, 10);
         chooseRow(7, WithoutBox);
-        run(1728);
+        run(NewGradient);
         CHECK(objects() == "11(30 20 -1001) 12(10 20 -1) 10(10 20) 10(10 10) 10(30 10) 12(30 10 -2) 10(30 20)");
     }
     CHECK(ReadObjectProperties(1) == "VERLAU 1 0 4");

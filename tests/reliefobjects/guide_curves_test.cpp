@@ -83,7 +83,7 @@ TEST_CASE_FIXTURE(TGuideUser, "a guide curve object is made from three picked cu
     type("2");
     acceptProfile();
     chooseRow(8, BelowBox);
-    run(1820);
+    run(NewGuideCurves);
     CHECK(ReadObjectProperties(1) == "LEITKU 2 0 0 0 1 \"LEITK0001.PLI\"");
     CHECK(objects() == "11(5 5 -1001) 12(5 5) 10(35 5) 10(5 13 -10001) 12(5 13) 10(35 13) 10(4 7 -10001) 12(4 7) 10(36 7)");
     CHECK(pool() == "");
@@ -101,7 +101,7 @@ TEST_CASE_FIXTURE(TGuideUser, "a guide profile that is shaped twice is one file"
     type("0.25");
     acceptProfile();
     chooseRow(8, BelowBox);
-    run(1820);
+    run(NewGuideCurves);
     CHECK(ReadObjectProperties(1) == "LEITKU 2 0 0 1 1 \"LEITK0001.PLI\"");
     CHECK(std::ranges::distance(std::filesystem::directory_iterator("PROJECT"), std::filesystem::directory_iterator()) == 1);
 }
@@ -111,7 +111,7 @@ TEST_CASE_FIXTURE(TGuideUser, "the curves of a cancelled guide curve object go b
     pickCurves();
     cancel();                                 // no middle curve
     cancel();
-    run(1820);
+    run(NewGuideCurves);
     CHECK(objects() == "");
     CHECK(pool() == "11(4 7) 10(36 7) 11(5 5) 10(35 5) 11(5 13) 10(35 13)");
 }

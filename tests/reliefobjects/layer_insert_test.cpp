@@ -26,12 +26,12 @@ TEST_CASE_FIXTURE(TLayerUser, "a layer insert brings the relief of another layer
 {
     storeIn(3, "RANDFL \"\" 1 0 4 0", Rectangle(5, 5, 20, 25));
     chooseRow(4, WithoutBox);
-    run(1804);
+    run(NewLayerInsert);
     CHECK(ReadObjectProperties(3) == inserts("2 4"));
     CheckHeights(relief(), {{7, 15, 1}, {15, 15, 3}, {25, 15, 2}, {35, 15, 0}});
 
     storeIn(2, "RANDFL \"\" 0.5 0 0 0", Rectangle(12, 12, 28, 18));        // replaces heights of its own layer alone
-    run(1731);
+    run(RecalculateObjects);
     CheckHeights(relief(), {{15, 15, 1.5f}, {25, 15, 0.5f}});
 }
 
@@ -40,7 +40,7 @@ TEST_CASE_FIXTURE(TLayerUser, "an insert within an insert is named and left out"
     storeIn(2, inserts("3 4"));
     storeIn(3, inserts("2 4"));
     acknowledge();
-    run(1731);
+    run(RecalculateObjects);
     CheckHeights(relief(), {{15, 15, 2}});
 }
 
@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(TLayerUser, "a layer without objects isn't inserted")
     chooseRow(4, WithoutBox);
     acknowledge();
     cancel();
-    run(1804);
+    run(NewLayerInsert);
     CHECK(objects() == "");
     CHECK(pool() == "");
 }

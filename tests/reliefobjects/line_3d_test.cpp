@@ -18,7 +18,7 @@ TEST_CASE_FIXTURE(TObjectUser, "the dialog of a 3-D line gives each path heights
     chooseRow(4, BelowBox);
     type("3");
     chooseRow(8, BelowBox);
-    run(1812);
+    run(NewLine3D);
 
     CHECK(ReadObjectProperties(1) == "LINE3D \"LINE0001.PLI\" 1 3 1 5 1");
     CHECK(objects() == "11(10 10 -1001) 12(10 10 1) 12(25 10 2.5) 12(25 15 3) 10(10 20 -10000) 12(10 20 1) 12(30 20 3)");

@@ -48,7 +48,7 @@ TEST_CASE_FIXTURE(TEngraver, "a line engraving is drawn with depths that F3 and 
     Script::PressKey(Key::F4);
     type("20 20");
     Script::PressKeys("\x1B");
-    run(1743);
+    run(NewLineEngraving);
 
     CHECK(ReadObjectProperties(1) == "LINGRA \"LINE0001.PLI\" 1 5 0 1");
     CHECK(objects() == "11(10 10 -1001) 12(10 10 0.5) 12(20 10 1.2) 12(20 20 0.7)");
@@ -64,7 +64,7 @@ TEST_CASE_FIXTURE(TEngraver, "the right button ends an engraved spline with a po
     type("10 10");
     type("20 20");
     Script::Click(WorldToScreenX(30), WorldToScreenY(10), MouseButton::Right);
-    run(1743);
+    run(NewLineEngraving);
 
     const auto controls = KeepControlPoints(lines());
     REQUIRE(controls.size() == 4);
@@ -81,7 +81,7 @@ TEST_CASE_FIXTURE(TEngraver, "freehand strokes become one engraving, each with i
         type("1.5");
     }
     cancel();
-    run(1743);
+    run(NewLineEngraving);
 
     CHECK(ReadObjectLayer().objects.size() == 1);
     CheckHeights(relief(), {{20, 10, -1}, {25, 20, -1.25f}, {20, 15, 0}}, 0.05f);

@@ -14,14 +14,14 @@ TEST_CASE_FIXTURE(TObjectUser, "a line gradient takes one straight line")
     {
         pool({Start(10, 15), P(30, 15)});
         chooseRow(6, BelowBox);
-        run(1717);
+        run(NewLineGradient);
         CHECK(ReadObjectProperties(1) == "LINVER \"LINE0001.PLI\" \"LINE0002.PLI\" 0 4");
     }
     SUBCASE("a longer path goes back to the pool")
     {
         pool({Start(10, 15), P(30, 15), P(30, 20)});
         acknowledge();
-        run(1717);
+        run(NewLineGradient);
         CHECK(pool() == "11(10 15) 10(30 15) 10(30 20)");
     }
 }
@@ -30,7 +30,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a profile that is reshaped for one object stays 
 {
     pool({Start(10, 5), P(30, 5)});
     chooseRow(6, BelowBox);
-    run(1717);
+    run(NewLineGradient);
     const float first = HeightAt(relief(), 29, 5);
 
     pool({Start(10, 20), P(30, 20)});
@@ -43,15 +43,15 @@ TEST_CASE_FIXTURE(TObjectUser, "a profile that is reshaped for one object stays 
     SUBCASE("in a new one")
     {
         reshape();
-        run(1717);
+        run(NewLineGradient);
     }
     SUBCASE("in a stored one")
     {
         chooseRow(6, BelowBox);
-        run(1717);
+        run(NewLineGradient);
         clickAt(20, 20);
         reshape();
-        run(1730);
+        run(EditObject);
     }
     CHECK(ReadObjectProperties(2) == "LINVER \"LINE0001.PLI\" \"LINE0003.PLI\" 0 4");
     CHECK(HeightAt(relief(), 29, 5) == first);

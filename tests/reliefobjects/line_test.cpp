@@ -63,7 +63,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a line object is made in its dialog from the vec
     chooseRow(4, BelowBox);
     type("0.5");
     chooseRow(7, BelowBox);
-    run(1724);
+    run(NewLine);
 
     CHECK(ReadObjectProperties(1) == "STRECK \"LINE0001.PLI\" 0 4 0.5 0");
     CHECK(objects() == "11(10 10 -1001) 10(30 10) 10(10 20 -10000) 10(30 20)");

@@ -21,7 +21,7 @@ TEST_CASE_FIXTURE(TObjectUser, "contour and apex line are picked one after the o
     clickAt(20, 10);
     clickAt(20, 15);
     chooseRow(10, BelowBox);
-    run(1770);
+    run(NewMirrorApex);
     CHECK(objects().ends_with("10(12 15 -10001) 12(12 15 1) 12(28 15 1)"));
     CHECK(pool() == "");
     CheckHeights(relief(), {{20, 15, 1}});

@@ -42,9 +42,9 @@ TEST_CASE_FIXTURE(TObjectUser, "a new mirror surface begins with the values of t
     chooseRow(Mode, BelowBox);
     chooseRow(Inactive, BelowBox);
     chooseRow(Accept, BelowBox);
-    run(1722);
+    run(NewMirrorSurface);
     pool(Rectangle(25, 5, 35, 15));
     chooseRow(Accept, BelowBox);
-    run(1722);
+    run(NewMirrorSurface);
     CheckHeights(relief(), {{10, 10, 0}, {30, 10, 3}});
 }

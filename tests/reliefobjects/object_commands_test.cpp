@@ -7,9 +7,6 @@
 
 namespace {
 
-constexpr int DeleteObjects = 1732, OrderObjects = 1733, BrowseObjects = 1734, MoveObject = 1737;
-constexpr int ContoursOfObjects = 1768, CopyAsVectors = 1772, ExchangeVectors = 1775;
-
 // Three lines, one above the other; the middle one has two contours.
 struct TThreeObjects : TObjectUser {
     TThreeObjects()

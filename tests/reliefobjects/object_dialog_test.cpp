@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr int NewLine = 1724, NewSlope = 1721, EditObject = 1730;
 enum TLineRow { BaseHeightRow = 4, ModeRow, PreviewRow, AcceptRow };
 
 const TVectorArray Straight{Start(10, 10), P(30, 10)};

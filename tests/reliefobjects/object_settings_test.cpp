@@ -42,11 +42,11 @@ TEST_CASE_FIXTURE(TObjectUser, "objects and free vectors are hidden and shown ag
 TEST_CASE_FIXTURE(TObjectUser, "the palette of special forms opens the chosen kind")
 {
     cancel();
-    run(1822);
+    run(SpecialForms);
     CHECK(objects() == "");
 
     chooseRow(9, WithoutBox);
     chooseRow(9, WithoutBox);
-    run(1822);
+    run(SpecialForms);
     CHECK(ReadObjectProperties(1) == "ELLIPS 0.1 10 10 4");
 }

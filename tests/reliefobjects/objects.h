@@ -15,6 +15,7 @@
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/vectors.h"
+#include "support/commands.h"
 #include "support/main_screen.h"
 #include "ui/widgets/status_line.h"
 #include "vectorops/profiles/project_profiles.h"

@@ -141,7 +141,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a pattern is chosen in its dialog, and a relief 
     acknowledge();
     chooseRow(1, BelowBox);
     chooseRow(12, BelowBox);
-    run(1816);
+    run(NewPatternInContour);
 
     CHECK(ReadObjectProperties(1) == "MUSTFL 2 10 10 1 1 0 0 1 1 1 \"LINE0001.PLI\" 0 1 0 0 0 0");
     CheckHeights(relief(), {{5, 10, 1}, {10, 15, 0}, {35, 10, 0}});

@@ -16,7 +16,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a polyradius takes one straight line and nothing
 {
     pool({Start(10, 15), P(30, 15), P(30, 20)});
     acknowledge();
-    run(1807);
+    run(NewPolyradius);
     CHECK(pool() == "11(10 15) 10(30 15) 10(30 20)");
 
     pool({Start(10, 15), P(30, 15)});
@@ -24,6 +24,6 @@ TEST_CASE_FIXTURE(TObjectUser, "a polyradius takes one straight line and nothing
     type("2");
     chooseRow(5, BelowBox);
     chooseRow(6, BelowBox);
-    run(1807);
+    run(NewPolyradius);
     CHECK(ReadObjectProperties(1) == "POLYRA \"SPIE0001.PLI\" 0 4 2");
 }

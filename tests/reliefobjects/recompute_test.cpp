@@ -92,7 +92,7 @@ TEST_CASE_FIXTURE(TPassUser, "objects that give nothing are named in one box, an
     store("NOKIND 1 2 3", Across);
     store(roof(CombineAdd), Straight);
     acknowledge();
-    run(1731);
+    run(RecalculateObjects);
     CheckHeights(relief(), {{20, 10, 2}, {20, 18, 0}});
 }
 
@@ -148,7 +148,7 @@ TEST_CASE_FIXTURE(TPassUser, "heights that don't fit into the relief's cells are
     REQUIRE(RecomputeReliefObjects());
     store(roof(CombineAdd, "20"), Across);
     acknowledge();
-    run(1731);
+    run(RecalculateObjects);
     pool(Straight);                           // a new one, after which all are computed once more
     chooseRow(acceptRow, BelowBox);
     acknowledge();
@@ -161,10 +161,10 @@ TEST_CASE_FIXTURE(TPassUser, "\"Recalculate\" finds objects that lie in another 
     ReliefObjectLayer = 12;
     CountAllLayers();
     Script::PressButton("Nein");
-    run(1731);
+    run(RecalculateObjects);
     CheckHeights(relief(), {{20, 10, 0}});
     Script::PressButton("Ja");
-    run(1731);
+    run(RecalculateObjects);
     CHECK(ReliefObjectLayer == 15);
     CheckHeights(relief(), {{20, 10, 2}});
 }

@@ -54,7 +54,7 @@ TEST_CASE_FIXTURE(TObjectUser, "an inserted relief is moved and distorted by typ
     chooseRow(Distort, BelowBox);
     type("150 50");
     chooseRow(Accept, BelowBox);
-    run(1730);
+    run(EditObject);
     CHECK(ReadObjectProperties(1) == "RELIEF \"WEDGE.HRL\" 5 10 0 1.5 0.5 1 0 4 0");
     CHECK(objects() == "11(5 10 -1001) 10(20 10) 10(20 12.5) 10(5 12.5) 10(5 10)");
     CheckHeights(relief(), {{12.5f, 11, 2}, {12.5f, 14, 0}});
@@ -75,7 +75,7 @@ TEST_CASE_FIXTURE(TObjectUser, "an inserted relief stands on its lowest level, a
     chooseRow(reference, BelowBox);
     Script::PressButton("Ja");
     chooseRow(Accept, BelowBox);
-    run(1730);
+    run(EditObject);
     CHECK(ReadObjectProperties(1) == "RELIEF \"WEDGE.HRL\" 10 10 " + z + " 1 1 2 0 4 0");
 }
 

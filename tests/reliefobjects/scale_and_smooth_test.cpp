@@ -51,6 +51,6 @@ TEST_CASE_FIXTURE(TObjectUser, "each preview of the smoothing begins with the us
     chooseRow(Preview, WithoutBox);
     Script::Call([] { CheckHeights(relief(), {{20, 15, 3}, {5, 5, 1}}); });
     cancel();
-    run(1773);
+    run(NewSmoothing);
     CheckHeights(relief(), {{20, 15, 1}});
 }

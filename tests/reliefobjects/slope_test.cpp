@@ -30,7 +30,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a new slope begins with the corners of its conto
     chooseRow(8, WithoutBox);
     type("8");
     chooseRow(13, WithoutBox);
-    run(1777);
+    run(NewFourPointSlope);
     CHECK(ReadObjectProperties(1) == Slope("-10 5 0 10 5 0 -10 -5 0 4 r 10 -5 8"));
     CheckHeights(relief(), {{20, 15, 2}, {5, 5, 0}});
 }

@@ -35,6 +35,6 @@ TEST_CASE_FIXTURE(TObjectUser, "a cancelled view panel leaves the body as it was
     chooseRow(2, WithoutBox);
     cancel();
     chooseRow(8, WithoutBox);
-    run(1805);
+    run(NewSurface3D);
     CHECK(ReadObjectProperties(1) == "FLAE3D 0.2 0 0 1 10 35 1 0");
 }

@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(TObjectUser, "the points of a new surface are typed, wheeled a
     cancel();
     chooseRow(8, BelowBox);
     chooseRow(9, BelowBox);
-    run(1726);
+    run(NewSurface);
 
     CHECK(ReadObjectProperties(1) == "SURFAS 0 4 3 0 4");
     const auto rows = ControlRowsOf(ReadObjectLayer().load(0)->secondPart);

@@ -37,7 +37,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a new wall has its joints taken away from the re
     type("5");
     type("0");
     chooseRow(7, BelowBox);
-    run(1824);
+    run(NewWall);
 
     CHECK(ReadObjectProperties(1) == "RMAUER \"LINE0001.PLI\" 10 5 0 0 0 5");
     CheckHeights(relief(), {{10, 20, -1}, {10, 22.5f, 0}});

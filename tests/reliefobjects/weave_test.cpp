@@ -62,7 +62,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a weave takes one element, and leaves several in
     pool(Straight + TVectorArray{Start(20, 0), P(20, 30)});
     const auto before = pool();
     acknowledge();
-    run(1817);
+    run(NewWeave);
     CHECK(objects() == "");
     CHECK(pool() == before);
 }

@@ -37,9 +37,9 @@ TEST_CASE_FIXTURE(TProgramUser, "a text whose font is gone is neither lost nor l
 TEST_CASE_FIXTURE(TProgramUser, "a new text doesn't begin in a font that is gone")
 {
     PutParam(TextDefaultsBlock, TTextLineRecord{.font = "Gone.HZE"});
-    choose(9920);
+    choose(CommandTextEditor);
     Script::PressKeys("Anna\x1B");
-    choose(9900);
+    choose(BackToDrawing);
     run();
     CHECK(FontFileName(ReadTextLine(1).font.str()) == DefaultFontFile);
 }

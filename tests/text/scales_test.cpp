@@ -105,16 +105,16 @@ TEST_CASE("a scale comes back from its file, and one of another length is refuse
 
 TEST_CASE_FIXTURE(TProgramUser, "a user shortens a scale, numbers it and makes it; a cancelled level stays")
 {
-    choose(9912);
-    choose(1511);
+    choose(Scale);
+    choose(ScaleLength);
     Script::PressKeys("20\r");
-    choose(1517);
+    choose(ScaleLevel);
     Script::PressKeys("3\r\x1B");
-    choose(9914);
-    choose(1530);
+    choose(ScaleTexts);
+    choose(ScaleNumbers);
     Script::PressKeys("0\r10\r");
-    choose(9900);
-    choose(1529);
+    choose(BackToDrawing);
+    choose(CreateScale);
     run();
 
     const auto records = ReadVectorFile("Layer0.TMP");
@@ -126,14 +126,14 @@ TEST_CASE_FIXTURE(TProgramUser, "a user shortens a scale, numbers it and makes i
 
 TEST_CASE_FIXTURE(TProgramUser, "each scale is added where its user has put it")
 {
-    choose(9912);
-    choose(1511);
+    choose(Scale);
+    choose(ScaleLength);
     Script::PressKeys("10\r");
-    choose(1529);
-    choose(9912);
-    choose(1510);
+    choose(CreateScale);
+    choose(Scale);
+    choose(PlaceScale);
     Script::PressKeys("50 50\r");
-    choose(1529);
+    choose(CreateScale);
     run();
     const auto records = ReadVectorFile("Layer0.TMP");
     const auto ticksAt = [&](float y) { return std::ranges::count_if(records, [=](const auto& r) { return r.kind == KindContour && r.y == y; }); };

@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a list in UTF-8 becomes framed signs, and a lin
 {
     WriteWholeFile("SERTXT.TXT", "\xEF\xBB\xBFMüller\tGoldschmiedemeister\nÖzil\tKoch\n");
     PutParam(SerialSignBlock, TSerialSignSettings{.LinesPerSign = 2, .FrameKind = FrameOutline, .FrameLayer = 3});
-    choose(1381);
+    choose(SerialSigns);
     pick(4);                        // cells into lines
     pick(5);
     Script::PressKey(Key::F1);
@@ -97,7 +97,7 @@ TEST_CASE_FIXTURE(TProgramUser, "each row of a table becomes a sign of its own w
     };
     for (const auto& c : cases) {
         Script::Call([&] { WriteWholeFile("SERTXT.TXT", c.list); });
-        choose(1381);
+        choose(SerialSigns);
         pick(4);
         pick(5);
         Script::Call([&] { CHECK(TextsOf(ReadTextStore().lines) == c.texts); });
@@ -110,7 +110,7 @@ TEST_CASE_FIXTURE(TProgramUser, "who has more names than signs hears of it")
 {
     WriteListLines("SERTXT.TXT", TList(30, "Anna"));
     PutParam(SerialSignBlock, TSerialSignSettings{.SignCount = 30, .LinesPerSign = 1});
-    choose(1381);
+    choose(SerialSigns);
     pick(5);
     Script::PressButton("OK");                 // of the box that says so
     run();
@@ -186,7 +186,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a list without such a scale leaves the drawing 
 {
     WriteTextLine(1, {.text = "Anna"});
     WriteListLines("names.txt", TList{"Bert\t0", "Carl\t12"});
-    choose(1384);
+    choose(TextList);
     Script::PressKeys("names.txt\r");
     Script::PressButton("OK");
     run();
@@ -197,7 +197,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a list without such a scale leaves the drawing 
 TEST_CASE_FIXTURE(TProgramUser, "such a scale is shown when it is made, though it lies beside the plate")
 {
     WriteListLines("ring.txt", TList{"unendlich\t0\t\t4\t1", "30\t12\t\t4\t0"});
-    choose(1384);
+    choose(TextList);
     Script::PressKeys("ring.txt\r");
     waitForButtons();
     Script::PressKey(Key::F1);                 // the sizes as they are

@@ -210,7 +210,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a plate of signs keeps its texts, has a cut lin
     CHECK(+lines[2].line.x == 50);
     CHECK(Text(ReadVectorFile("Layer8.TMP")) == "11(5 95) 10(65 95) 11(5 75) 10(65 75) 11(65 75) 10(65 95) 11(35 75) 10(35 95) 11(5 75) 10(5 95)");
 
-    choose(632);
+    choose(CommandUndo);
     run();
     CHECK(ReadTextStore().lines.size() == 3);
     CHECK(VectorRecordCount("Layer8.TMP") == 0);
@@ -220,7 +220,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a user lays out a sign of two lines, and a canc
 {
     constexpr int lineLayout = 2, columnLayout = 3;
     WriteTextStore(Texts({"Anna", "Berta", "Clara"}));
-    choose(1319);
+    choose(AutomaticSign);
     pick(lineLayout);
     Script::PressKeys("120\r40\r5\r4\r5\r4\r");           // it asks for the sign first
     Script::PressKey(Key::F1);
@@ -235,13 +235,13 @@ TEST_CASE_FIXTURE(TProgramUser, "a user lays out a sign of two lines, and a canc
     waitForButtons();
     Script::PressKeys("\x1B");
     Script::Call([] { CHECK(+PlateExtents.max.x == 120); });
-    choose(632);
+    choose(CommandUndo);
     Script::Call([] {
         CHECK(ReadTextStore().lines.size() == 3);
         CHECK(+PlateExtents.max.x == 100);
         CHECK(+PlateMargins.left == 10);
     });
-    choose(636);
+    choose(CommandRedo);
     run();
 
     const auto lines = ReadTextStore().lines;

@@ -20,7 +20,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "the sort menu changes the order of the layer's 
         CAPTURE(test.steps);
         Restart(a + ' ' + b + ' ' + c);
         CountAllLayers();
-        Run(645, test.steps + " ~1,1 ~2,2 esc");
+        Run(SortPaths, test.steps + " ~1,1 ~2,2 esc");
         CHECK(Layer() == test.after);
     }
 }
@@ -34,7 +34,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "tool paths aren't sorted out of their headers")
     FinishPathHeader(path, start);
     WriteVectorFile("Layer0.TMP", path);
     CountAllLayers();
-    Run(645, "[OK]");
+    Run(SortPaths, "[OK]");
     CHECK(Layer() == Text(path));
 }
 
@@ -45,7 +45,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is merged is cut in its turn; when nothing
     Restart(Text(hole + other + outline));
     CountAllLayers();
     Script::Click(ScreenMaxX - 180, 260);                  // "Union"
-    Run(84, std::string(pick) + "@70,35 ~1,1 ~2,2 esc");
+    Run(MergeShapes, std::string(pick) + "@70,35 ~1,1 ~2,2 esc");
     const auto merged = SplitContours(ReadVectorFile("Layer0.TMP"));
     REQUIRE(merged.size() == 2);
     CHECK(Text(merged[1]) == Text(outline));
@@ -54,7 +54,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is merged is cut in its turn; when nothing
     Restart(Text(hole + apart + outline));
     CountAllLayers();
     Script::Click(ScreenMaxX - 60, 260);                   // "Intersection"
-    Run(84, std::string(pick) + "@90,15 ~1,1 ~2,2 esc [OK]");
+    Run(MergeShapes, std::string(pick) + "@90,15 ~1,1 ~2,2 esc [OK]");
     CHECK(Layer() == Text(hole + apart + outline));
 }
 
@@ -68,7 +68,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "two picked sets are merged; without a second on
         Restart(Text(drawn));
         CountAllLayers();
         chooseUnion();
-        Run(84, "~1,1 ~2,2 @40,15 ~1,1 ~2,2 r@5,5 ~1,1 ~2,2 " + c.second + " esc");
+        Run(MergeShapes, "~1,1 ~2,2 @40,15 ~1,1 ~2,2 r@5,5 ~1,1 ~2,2 " + c.second + " esc");
         CHECK(std::abs(Area(ReadVectorFile("Layer0.TMP"))) == doctest::Approx(c.area));
         CHECK(Selected() == "-");
     }
@@ -80,7 +80,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "all that isn't in the first set can be the seco
     Restart(Text(triangle + Rectangle(40, 10, 60, 30)));
     CountAllLayers();
     Script::Click(ScreenMaxX - 180, 260);                  // "Union"
-    Run(84, "~1,1 ~2,2 @40,15 ~1,1 ~2,2 r@5,5 ~1,1 ~2,2 f1 ~1,1 ~2,2 esc");
+    Run(MergeShapes, "~1,1 ~2,2 @40,15 ~1,1 ~2,2 r@5,5 ~1,1 ~2,2 f1 ~1,1 ~2,2 esc");
     CHECK(std::abs(Area(ReadVectorFile("Layer0.TMP"))) == doctest::Approx(500));
     CHECK(Selected() == "-");
 }

@@ -106,12 +106,12 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     const auto drawn = Text(group + letterX);
     Restart(drawn);
     CountAllLayers();
-    Run(663, "f1 [OK]");                       // the originals are still switched on
+    Run(NestOnPlate, "f1 [OK]");               // the originals are still switched on
     CHECK(Layer() == drawn);
     CHECK(Area(ClassifyContours(ReadVectorFile("Layer2.TMP")).closed) == doctest::Approx(10000));
     CHECK(std::ranges::count_if(ReadVectorFile("Layer2.TMP"), StartsGroupShape) == 1);
     CHECK(+PlateExtents.max.y < 150);
-    Run(663, "f1 [OK] esc");                   // that layer isn't empty any more
+    Run(NestOnPlate, "f1 [OK] esc");           // that layer isn't empty any more
     RestoreUndoSnapshot(false);
     CHECK(VectorRecordCount("Layer2.TMP") == 0);
     CHECK(+PlateExtents.max.y == 200);
