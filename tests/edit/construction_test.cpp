@@ -77,7 +77,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "an arc back to the start closes its contour, fa
     for (const auto& c : cases) {
         CAPTURE(c.command);
         Restart("11(0.3 0.7) 10(2900 1222.2) 10(2500.1 1211.9)");
-        if (c.command == byRadius) Script::Click(330, 128);            // the menu's second entry, beside its picture
+        if (c.command == byRadius) ChooseEntry(2);
         Run(c.command, c.steps);
         const auto layer = ReadVectorFile("Layer0.TMP");
         REQUIRE(layer.size() > 10);

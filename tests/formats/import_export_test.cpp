@@ -79,7 +79,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "from the drawing to a file: layers, format, na
     LayerWindowProc = RunLayerWindow;
     CursorX = CursorY = 0;                                 // the menu opens there
     Script::Click(1199, 13);                               // all layers
-    Script::Click(49, 158);                                // LG1
+    ChooseEntry("LG1:");
     Script::PressKeys("Job\r");
     Script::PressKeys("\r\r");                             // its options
     RunOutputCommand(OutputPaths);
@@ -103,7 +103,7 @@ TEST_CASE_FIXTURE(TOutputTest, "a running number is used up by an output, not by
     for (const bool cancelled : {true, false}) {
         CursorX = CursorY = 0;
         if (cancelled) Script::PressKeys("\x1B");
-        else Script::Click(49, 158), Script::PressKeys("Job\r"), Script::PressKeys("\r\r");
+        else ChooseEntry("LG1:"), Script::PressKeys("Job\r"), Script::PressKeys("\r\r");
         RunOutputCommand(OutputPaths);
         CHECK(ReadTextLine(1).text.str() == (cancelled ? "\b041" : "\b042"));
     }

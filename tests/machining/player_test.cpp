@@ -10,6 +10,7 @@
 #include "store/path_header.h"
 #include "store/tool_table.h"
 #include "support/main_screen.h"
+#include "support/menus.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 
@@ -109,8 +110,8 @@ TEST_CASE_FIXTURE(TPlate, "behind a tab the simulated tool goes straight down ag
     WriteVectorFile(LayerFileName(0), tabbed);
     CountAllLayers();
     CursorY = MouseY = 100;
-    Script::Click(1150, 184);                             // virtual milling
-    Script::Click(1150, 310);                             // starts
+    ChooseEntry("Virtuelles");
+    ChooseEntry("Start");
     Script::Call([] {
         CHECK(colourAt(45, 20) != colourAt(25, 20));
         CHECK(colourAt(55, 20) == colourAt(25, 20));

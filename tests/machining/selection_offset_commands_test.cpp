@@ -139,7 +139,7 @@ TEST_CASE_FIXTURE(TOffsetUser, "a gradient goes down to the tool's depth where i
 {
     StoreToolRecord(0, {.FEt = 0.2f});
     Select(Turned(Square));
-    Script::Click(420, 106);                   // the first entry, right of the hints
+    ChooseEntry(1);
     Run(SlopeInDepth, "4");
     CHECK(Boxes() == AsDrawn);
     const auto gradient = ReadVectorFile("VekAR1.TMP");

@@ -15,6 +15,7 @@
 #include "store/vectors.h"
 #include "support/limits.h"
 #include "support/main_screen.h"
+#include "support/menus.h"
 #include "ui/soft_cursor.h"
 
 namespace {
@@ -37,7 +38,6 @@ struct TDrawingToMend : TMainScreen {
         UpdateCurrentLayerCount();
     }
     static std::vector<TVectorArray> contours() { return SplitContours(ReadVectorFile(CurrentLayerFile())); }
-    static void chooseRaised() { Script::Click(35, 53); }
 };
 
 }  // namespace
@@ -65,7 +65,7 @@ TEST_CASE_FIXTURE(TDrawingToMend, "repaired contours and the outlines of texts e
     DrawingTexts.vectors = [](int) { return hasText ? Rectangle(60, 10, 70, 20) : TVectorArray{}; };
     DrawingTexts.remove = [](int) { return std::exchange(hasText, false); };
     Script::PressButton("OK");                 // there are texts
-    chooseRaised();
+    ChooseEntry("Erhaben");
     RepairLayerContours();
     DrawingTexts = before;
     CHECK_FALSE(hasText);
@@ -79,7 +79,7 @@ TEST_CASE_FIXTURE(TDrawingToMend, "what lies apart stays apart, and open")
     for (int tick = 0; tick < 5; tick++) lines = lines + TVectorArray{Start(10 + 2 * float(tick), 10), P(10 + 2 * float(tick), 15)};
     for (void (*command)() : {ConnectPathsCommand, RepairLayerContours}) {
         draw(lines);
-        if (command == RepairLayerContours) chooseRaised();
+        if (command == RepairLayerContours) ChooseEntry("Erhaben");
         else Script::PressKeys("0\r");
         Script::PressButton("OK");             // six stay open
         command();
@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(TDrawingToMend, "a contour with a lead-in and a way out isn't 
     Script::LeaveAllBoxes(told);
     for (void (*command)() : {OptimisePathsCommand, ConnectPathsCommand, RepairLayerContours}) {
         draw(around + TVectorArray{Start(29, 7.5f), P(0, 0)});
-        if (command == RepairLayerContours) chooseRaised();
+        if (command == RepairLayerContours) ChooseEntry("Erhaben");
         else Script::PressKeys(command == ConnectPathsCommand ? "0\r" : "\r\r\r\r");
         command();
         const auto mended = contours();

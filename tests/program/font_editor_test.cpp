@@ -99,7 +99,7 @@ TEST_CASE_FIXTURE(TFontUser, "a glyph that is copied in the editor takes the pla
     type("A\r");
     Script::MoveMouse(400, 300);
     choose(LetterClipboard);
-    Script::Click(450, 349);
+    ChooseEntry("Kopieren");
     choose(CommandLeaveModule);
     Script::Call([] {
         CHECK(Text(ReadVectorFile("VekAR1.TMP")) == "11(1 0) 10(6 10)");

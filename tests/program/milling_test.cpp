@@ -40,9 +40,9 @@ TEST_CASE("a sign with letters and islands is milled from an empty plate")
     Script::PressKeys("\r1\r");
     AcceptDialog();
     user.choose(Simulation);
-    Script::Click(1150, 396);                  // in two dimensions
+    ChooseEntry("2D");
     user.waitForButtons();
-    Script::Click(1150, 476);                  // starts
+    ChooseEntry("Start");
     user.waitForButtons();
     Script::PressKeys(" ");                    // when it is over
     Script::MoveMouse(555, 31);                // menus open where the command was chosen
@@ -50,7 +50,7 @@ TEST_CASE("a sign with letters and islands is milled from an empty plate")
     Script::Click(836, 47);                    // without the drawing's own layer
     Script::Click(1185, 15);
     user.waitForButtons();
-    Script::Click(607, 180);                   // DIN/ISO
+    ChooseEntry("DIN/ISO");
     user.waitForButtons();
     AcceptDialog();
     Script::PressKeys("sign\r");

@@ -65,8 +65,7 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
     choose(ReliefEditor);
     Script::Call([] { AutomarkOn = true; });
     choose(NewBorderPlane);
-    Script::Click(ScreenMaxX - 60, WorkTop + 177 + 7 * 21);            // creates it
-    waitForButtons();
+    pick(7);                                  // creates it
     const auto expect = [](bool there) {
         Script::Call([there] {
             CHECK((VectorRecordCount(LayerFileName(ReliefObjectLayer)) > 0) == there);
@@ -131,7 +130,7 @@ TEST_CASE_FIXTURE(TReliefUser, "a picture that is loaded as the background shows
     picture.Fill({100, 0, 150, 100}, 0x282828);       // lighter tones fade to white
     SaveCanvas("FOTO.GIF", picture);
     choose(BackgroundPicture);
-    Script::Click(660, 504);                  // the menu's first entry
+    pick(1);
     press("FOTO.GIF\r");
     press("\x1B");                            // its size stays 100 mm
     Script::Call([] {

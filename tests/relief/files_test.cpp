@@ -8,6 +8,7 @@
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "store/undo.h"
+#include "support/menus.h"
 #include "ui/packed_relief.h"
 #include "ui/soft_cursor.h"
 #include "ui/work_area.h"
@@ -126,7 +127,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "a plate that is centred takes the relief along
     setRelief(Pyramid());
     const auto places = [] { return std::array{+PlateExtents.min.x, +relief().header.OriginX}; };
     CursorX = CursorY = 200;
-    Script::Click(260, 249);                  // the third entry
+    ChooseEntry("Nullpunkt");
     ReliefPositionMenu();
     CHECK(places() == std::array{-150.0f, -150.0f});
     RestoreUndoSnapshot(false);

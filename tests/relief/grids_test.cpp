@@ -210,7 +210,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "a stroke of the brush is kept when the command
     setRelief(Peak(1000));
     CursorX = CursorY = 200;
     const auto from = WorldToScreen(3, 3), to = WorldToScreen(17, 3);
-    Script::Click(260, 228);                  // the second entry: raise
+    ChooseEntry(2);                           // raise
     Script::Call([] {});
     Script::Drag(from.x, from.y, to.x, to.y);
     SUBCASE("by the right button") { Script::Click(to.x, to.y, MouseButton::Right); }

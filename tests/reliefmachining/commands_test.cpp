@@ -43,16 +43,8 @@ struct TCarver : TProgramUser {
         Script::PressKey(Key::F1);
         waitForButtons();
     }
-    void click(int x, int y) const
-    {
-        waitForButtons();
-        Script::Click(x, y);
-        waitForButtons();
-    }
     static TVectorArray paths(int layer) { return VectorRecordCount(PLayerFileName(layer)) > 0 ? ReadVectorFile(PLayerFileName(layer)) : TVectorArray{}; }
 };
-
-constexpr int Editor = 9945;
 
 }  // namespace
 
@@ -117,7 +109,7 @@ TEST_CASE_FIXTURE(TCarver, "selected contours limit the machining and are select
     WriteVectorFile(CurrentLayerFile(), square);
     SelectWholeCurrentLayer();
     plan({}, {.ToolIndex = Ball});
-    choose(Editor);
+    choose(ReliefEditor);
     choose(FinishRelief);
     accept();
     choose(CommandLeaveModule);
@@ -136,7 +128,7 @@ TEST_CASE_FIXTURE(TCarver, "a group that was dissolved for the machining comes b
     WriteVectorFile(CurrentLayerFile(), group);
     SelectWholeCurrentLayer();
     plan({}, {.ToolIndex = Ball});
-    choose(Editor);
+    choose(ReliefEditor);
     choose(FinishRelief);
     Script::PressButton("Ja");
     accept();
@@ -152,7 +144,7 @@ TEST_CASE_FIXTURE(TCarver, "a cancelled page keeps the old paths, a finer tool b
 {
     plan({.ToolIndex = Flat, .Layers = 4}, {});
     TVectorArray before;
-    choose(Editor);
+    choose(ReliefEditor);
     choose(MillInPasses);
     accept();
     Script::Call([&] {
@@ -174,7 +166,7 @@ TEST_CASE_FIXTURE(TCarver, "a cancelled page keeps the old paths, a finer tool b
 TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are asked about, and good again once that is undone")
 {
     plan({}, {.ToolIndex = Ball, .SpacingPercent = 100});
-    choose(Editor);
+    choose(ReliefEditor);
     choose(FinishRelief);
     accept();
     choose(MirrorOrTurnRelief);
@@ -197,7 +189,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard loads another relief without the paths of
     auto other = ReliefOf(Hills);
     SaveWorkGrid(other, "HILLS.HRL");
     plan({}, {.ToolIndex = Ball, .SpacingPercent = 100});
-    choose(Editor);
+    choose(ReliefEditor);
     choose(FinishRelief);
     accept();
     choose(CommandLeaveModule);
@@ -229,7 +221,7 @@ TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, an
     WriteVectorFile(CurrentLayerFile(), ContourOfBox({21, 30, 27, 30.5f}));
     SelectWholeCurrentLayer();
     plan({.ToolIndex = Flat, .Strategy = 'A'}, {.ToolIndex = Ball, .Strategy = 'D'});
-    choose(Editor);
+    choose(ReliefEditor);
     choose(MillRelief);
     accept();
     Script::PressButton("Ja");
@@ -241,7 +233,7 @@ TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, an
 TEST_CASE_FIXTURE(TCarver, "no pass is left behind when one of them fails, and undo brings back those of the job before")
 {
     plan({}, {.ToolIndex = Ball, .SpacingPercent = 100});
-    choose(Editor);
+    choose(ReliefEditor);
     choose(FinishRelief);
     accept();
     Script::Call([] {
@@ -267,7 +259,7 @@ TEST_CASE_FIXTURE(TCarver, "each slab is machined from its own top, and the reli
 {
     plan({}, {.ToolIndex = Ball});
     std::vector<float> depths, widths;
-    choose(Editor);
+    choose(ReliefEditor);
     choose(SliceRelief);
     pick(5);
     for (int slab = 0; slab < 3; slab++) {
@@ -379,7 +371,7 @@ TEST_CASE_FIXTURE(TCarver, "the converter gets the chosen file and its solid com
         choose(ThroughConverter);
         pick(1);
     };
-    choose(Editor);
+    choose(ReliefEditor);
     chooseIges();                              // grey without a converter
     Script::PressKeys("\x1B");
     Script::Call([] { PutParam(ConverterBlock, TText<255>(DataFolder + "convert")); });

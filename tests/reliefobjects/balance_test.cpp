@@ -44,15 +44,15 @@ TEST_CASE("a polyline balance follows the heights along its curves")
 TEST_CASE_FIXTURE(TObjectUser, "the line of a line balance is entered in its dialog")
 {
     pool(Field);
-    chooseRow(7, WithoutBox);
+    ChooseEntry(7);
     acknowledge();                            // there is none yet
-    chooseRow(1, WithoutBox);
+    ChooseEntry(1);
     type("14 15");
     type("26 15");
-    chooseRow(2, WithoutBox);
+    ChooseEntry(2);
     type("4");
-    chooseRow(3, WithoutBox);
-    chooseRow(7, WithoutBox);
+    ChooseEntry(3);
+    ChooseEntry(7);
     run(NewLineBalance);
 
     CHECK(ReadObjectProperties(1) == "LINIEA 4 14 15 26 15 4 1 2");
@@ -62,29 +62,29 @@ TEST_CASE_FIXTURE(TObjectUser, "the line of a line balance is entered in its dia
 TEST_CASE_FIXTURE(TObjectUser, "height curves are entered, moved, raised and deleted in the dialog, and stored with the contours")
 {
     pool(Field);
-    chooseRow(1, WithoutBox);
+    ChooseEntry(1);
     for (const char* point : {"10 10", "30 10", "15 10", "25 10", "14 15", "26 15"}) type(point);
     cancel();                                 // straight as it is
     cancel();
-    chooseRow(2, WithoutBox);                 // the start of the second one
+    ChooseEntry(2);                           // the start of the second one
     clickAt(13, 16);
     type("12 16");
     cancel();
-    chooseRow(4, WithoutBox);
+    ChooseEntry(4);
     clickAt(18, 16);
     Script::TurnWheel(120);
     Script::TurnWheel(120);
     clickAt(18, 16);
     cancel();
-    chooseRow(5, WithoutBox);
+    ChooseEntry(5);
     clickAt(27, 15);
     type("3");
     cancel();
-    chooseRow(3, WithoutBox);
+    ChooseEntry(3);
     clickAt(25, 9);
     Script::PressKeys("\r");
-    chooseRow(13, WithoutBox);
-    chooseRow(14, WithoutBox);
+    ChooseEntry(13);
+    ChooseEntry(14);
     run(NewPolylineBalance);
 
     CHECK(ReadObjectProperties(1) == "POLYLA 0 1 1 3 1 2");

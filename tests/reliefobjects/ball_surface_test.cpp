@@ -20,16 +20,16 @@ TEST_CASE_FIXTURE(TObjectUser, "a new ball surface fits its contour, and keeps t
 {
     const TVectorArray rhombus{Start(4, 15), P(20, 7), P(36, 15), P(20, 23), P(4, 15)};
     pool(rhombus);
-    chooseRow(1, WithoutBox);
+    ChooseEntry(1);
     type("2");
-    chooseRow(9, WithoutBox);
-    chooseRow(10, WithoutBox);
+    ChooseEntry(9);
+    ChooseEntry(10);
     run(NewBallSurface);
     CHECK(ReadObjectProperties(1) == "BALLFL 2 2 1 2 0 20 15 34 17 4");
     CheckHeights(relief(), {{20, 15, 2}, {5, 8, 0}});
 
     pool(rhombus);                            // the next one begins with that height
-    chooseRow(10, WithoutBox);
+    ChooseEntry(10);
     run(NewBallSurface);
     CHECK(ReadObjectProperties(2) == "BALLFL 2 2 1 1.3 0 20 15 34 17 4");
 }
@@ -38,14 +38,14 @@ TEST_CASE_FIXTURE(TObjectUser, "a low dome after a high one stands on its own co
 {
     const auto square = Rectangle(10, 10, 13, 13);
     pool(square);
-    chooseRow(1, WithoutBox);
+    ChooseEntry(1);
     type("5");
-    chooseRow(10, WithoutBox);
+    ChooseEntry(10);
     run(NewBallSurface);
     pool(square);
-    chooseRow(1, WithoutBox);
+    ChooseEntry(1);
     type("0.5");
-    chooseRow(10, WithoutBox);
+    ChooseEntry(10);
     SUBCASE("as a new one") { run(NewBallSurface); }
     SUBCASE("when the high one is lowered later") { CHECK(OpenReliefObjectDialog(0)); }
     const auto layer = ReadObjectLayer();

@@ -21,7 +21,7 @@ TEST_CASE("a border plane is level")
 TEST_CASE_FIXTURE(TObjectUser, "a border plane is made in its dialog")
 {
     pool(Rectangle(10, 10, 30, 20));
-    chooseRow(7, BelowBox);
+    ChooseEntry(7);
     run(NewBorderPlane);
     CHECK(ReadObjectProperties(1) == "RANDFL \"LINE0001.PLI\" 1 0 4 0");
     CheckHeights(relief(), {{20, 15, 1}, {9, 15, 0}});
@@ -37,10 +37,10 @@ TEST_CASE_FIXTURE(TObjectUser, "a height above the limit is either meant, and ra
     for (const auto& c : cases) {
         CAPTURE(number);
         pool(Rectangle(float(1 + 10 * number), 10, float(9 + 10 * number), 20));
-        chooseRow(2, BelowBox);
+        ChooseEntry(2);
         type(c.typed);
         if (c.answer) Script::PressButton(c.answer);
-        chooseRow(7, BelowBox);
+        ChooseEntry(7);
         run(NewBorderPlane);
         CHECK(ReadObjectProperties(++number).find(c.height) != std::string::npos);
     }

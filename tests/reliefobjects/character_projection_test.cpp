@@ -31,8 +31,8 @@ TEST_CASE_FIXTURE(TObjectUser, "a character projection is laid on the objects be
     const TVectorArray point{Start(20, 15), P(20, 15)};
     REQUIRE(StoreReliefObject(*LoadReliefObject(point, "ORNPKT 10 1 4 \"\" 0")));
     pool({Start(5, 15), P(35, 15)});
-    chooseRow(4, BelowBox);                   // a preview leaves no trace
-    chooseRow(5, BelowBox);
+    ChooseEntry(4);                           // a preview leaves no trace
+    ChooseEntry(5);
     run(NewCharacterProjection);
 
     CHECK(ReadObjectProperties(2) == "STREKA \"LINE0001.PLI\" 1 1 0 0");

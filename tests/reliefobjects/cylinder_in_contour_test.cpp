@@ -10,12 +10,12 @@ TEST_CASE("a cylinder in a contour has its profile's height at the distance from
 TEST_CASE_FIXTURE(TObjectUser, "a cylinder in a contour insists on an axis, which can be taken from the pool")
 {
     pool(Rectangle(4, 7, 36, 23));
-    chooseRow(7, BelowBox);
+    ChooseEntry(7);
     Script::PressButton("Nein");
     Script::Call([] { pool({Start(1, 1), P(10, 15), P(30, 15)}); });
-    chooseRow(4, BelowBox);
+    ChooseEntry(4);
     clickAt(20, 16);
-    chooseRow(7, BelowBox);
+    ChooseEntry(7);
     run(NewCylinder);
     CHECK(ReadObjectProperties(1) == "KOZYLI \"LINE0001.PLI\" 0 10 15 30 15 4");
 }

@@ -25,7 +25,7 @@ TEST_CASE("a scaled ellipse covers as much more, and is as high as it was if tha
 TEST_CASE_FIXTURE(TObjectUser, "height and radii of an ellipse yield to each other")
 {
     const auto enter = [](int row, const char* value) {
-        chooseRow(row, WithoutBox);
+        ChooseEntry(row);
         type(value);
     };
     std::string line = "ELLIPS 0.1 10 10 4";
@@ -42,7 +42,7 @@ TEST_CASE_FIXTURE(TObjectUser, "height and radii of an ellipse yield to each oth
         enter(5, "4");
         line = "ELLIPS -2.999 4 11 4";
     }
-    chooseRow(9, WithoutBox);
+    ChooseEntry(9);
     run(NewEllipse);
     CHECK(ReadObjectProperties(1) == line);
     CHECK(objects() == "11(20 15 -1001) 10(20 15)");

@@ -13,21 +13,21 @@ TEST_CASE_FIXTURE(TObjectUser, "the reference of a gradient is picked on its con
     pool(Rectangle(10, 10, 30, 20));
     SUBCASE("the first edge, which a second pick that is given up doesn't take away")
     {
-        chooseRow(4, WithoutBox);
+        ChooseEntry(4);
         clickAt(20, 10);
-        chooseRow(3, WithoutBox);
+        ChooseEntry(3);
         cancel();
-        chooseRow(7, WithoutBox);
+        ChooseEntry(7);
         run(NewGradient);
         CHECK(objects() == "11(10 20 -1001) 12(10 10 -1) 10(10 10) 10(30 10) 12(30 10 -2) 10(30 20) 10(10 20)");
         CheckHeights(relief(), {{20, 10, 1}, {12, 12.5f, 0.75f}, {25, 17.5f, 0.25f}});
     }
     SUBCASE("a stretch across the start")
     {
-        chooseRow(5, WithoutBox);
+        ChooseEntry(5);
         clickAt(10, 15);
         clickAt(20, 10);
-        chooseRow(7, WithoutBox);
+        ChooseEntry(7);
         run(NewGradient);
         CHECK(objects() == "11(30 20 -1001) 12(10 20 -1) 10(10 20) 10(10 10) 10(30 10) 12(30 10 -2) 10(30 20)");
     }

@@ -75,14 +75,14 @@ TEST_CASE_FIXTURE(TGuideUser, "a guide curve object is made from three picked cu
 {
     pickCurves();
     clickAt(20, 7);
-    chooseRow(8, BelowBox);
+    ChooseEntry(8);
     acknowledge();                            // no profile yet
-    chooseRow(1, BelowBox);
+    ChooseEntry(1);
     type("");
     type("");
     type("2");
     acceptProfile();
-    chooseRow(8, BelowBox);
+    ChooseEntry(8);
     run(NewGuideCurves);
     CHECK(ReadObjectProperties(1) == "LEITKU 2 0 0 0 1 \"LEITK0001.PLI\"");
     CHECK(objects() == "11(5 5 -1001) 12(5 5) 10(35 5) 10(5 13 -10001) 12(5 13) 10(35 13) 10(4 7 -10001) 12(4 7) 10(36 7)");
@@ -94,13 +94,13 @@ TEST_CASE_FIXTURE(TGuideUser, "a guide profile that is shaped twice is one file"
 {
     pickCurves();
     cancel();                                 // no middle curve
-    chooseRow(1, BelowBox);
+    ChooseEntry(1);
     type("0.5");
     acceptProfile();
-    chooseRow(1, BelowBox);
+    ChooseEntry(1);
     type("0.25");
     acceptProfile();
-    chooseRow(8, BelowBox);
+    ChooseEntry(8);
     run(NewGuideCurves);
     CHECK(ReadObjectProperties(1) == "LEITKU 2 0 0 1 1 \"LEITK0001.PLI\"");
     CHECK(std::ranges::distance(std::filesystem::directory_iterator("PROJECT"), std::filesystem::directory_iterator()) == 1);

@@ -25,7 +25,7 @@ struct TLayerUser : TObjectUser {
 TEST_CASE_FIXTURE(TLayerUser, "a layer insert brings the relief of another layer, and follows its changes")
 {
     storeIn(3, "RANDFL \"\" 1 0 4 0", Rectangle(5, 5, 20, 25));
-    chooseRow(4, WithoutBox);
+    ChooseEntry(4);
     run(NewLayerInsert);
     CHECK(ReadObjectProperties(3) == inserts("2 4"));
     CheckHeights(relief(), {{7, 15, 1}, {15, 15, 3}, {25, 15, 2}, {35, 15, 0}});
@@ -47,7 +47,7 @@ TEST_CASE_FIXTURE(TLayerUser, "an insert within an insert is named and left out"
 TEST_CASE_FIXTURE(TLayerUser, "a layer without objects isn't inserted")
 {
     ReliefObjectLayer = 5;
-    chooseRow(4, WithoutBox);
+    ChooseEntry(4);
     acknowledge();
     cancel();
     run(NewLayerInsert);
@@ -58,7 +58,7 @@ TEST_CASE_FIXTURE(TLayerUser, "a layer without objects isn't inserted")
 TEST_CASE_FIXTURE(TLayerUser, "the dialog of a stored insert leads to its layer")
 {
     storeIn(3, inserts("2 5"));
-    chooseRow(2, WithoutBox);
+    ChooseEntry(2);
     CHECK(!OpenReliefObjectDialog(0));
     CHECK(ReliefObjectLayer == 2);
     CheckHeights(relief(), {{15, 15, 2}});

@@ -14,10 +14,10 @@ TEST_CASE("the heights of a 3-D line raise its profile, scale it, or carry it")
 TEST_CASE_FIXTURE(TObjectUser, "the dialog of a 3-D line gives each path heights from its start to its end")
 {
     pool({Start(10, 10), P(25, 10), P(25, 15), Start(10, 20), Line(30, 20, 7)});
-    chooseRow(7, BelowBox);                   // a preview with other heights leaves nothing behind
-    chooseRow(4, BelowBox);
+    ChooseEntry(7);                           // a preview with other heights leaves nothing behind
+    ChooseEntry(4);
     type("3");
-    chooseRow(8, BelowBox);
+    ChooseEntry(8);
     run(NewLine3D);
 
     CHECK(ReadObjectProperties(1) == "LINE3D \"LINE0001.PLI\" 1 3 1 5 1");

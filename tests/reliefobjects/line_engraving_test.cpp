@@ -11,7 +11,7 @@ struct TEngraver : TObjectUser {
     static void draw(TLineInputType how)
     {
         PutParam(LineInputBlock, TLineInputSettings{.InputType = how, .Depth = 0.5f, .MaxDepth = 1.2f, .DepthStep = 0.5f});
-        chooseRow(5, BelowBox);
+        ChooseEntry(5);
     }
     static TVectorArray lines() { return ReadObjectLayer().load(0)->contours; }
 };
@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(TEngraver, "the right button ends an engraved spline with a po
 {
     draw(InputAsSpline);
     cancel();
-    chooseRow(5, BelowBox);
+    ChooseEntry(5);
     type("10 10");
     type("20 20");
     Script::Click(WorldToScreenX(30), WorldToScreenY(10), MouseButton::Right);
@@ -91,16 +91,16 @@ TEST_CASE_FIXTURE(TEngraver, "freehand strokes become one engraving, each with i
 TEST_CASE_FIXTURE(TEngraver, "a stored spline is edited by its control points")
 {
     store("LINGRA \"#Rad003.000\" 1 5 0 3", SplineFromControlPoints(Bow));
-    chooseRow(4, BelowBox);
+    ChooseEntry(4);
     clickAt(13, 13);
     type("8 12");
     cancel();
-    chooseRow(6, BelowBox);
+    ChooseEntry(6);
     clickAt(20, 19);
     type("1.5");
     cancel();
-    chooseRow(8, BelowBox);
-    chooseRow(9, BelowBox);
+    ChooseEntry(8);
+    ChooseEntry(9);
     CHECK(OpenReliefObjectDialog(0));
 
     CHECK(Text(lines()) == Text(SplineFromControlPoints({Start(8, 12), Line(8, 12, 1), Line(20, 20, 1.5f), Line(30, 10, 1)})));
@@ -117,8 +117,8 @@ TEST_CASE_FIXTURE(TEngraver, "an engraving that was changed cuts into what all o
         return found;
     };
     for (const bool changes : {false, true}) {
-        if (changes) chooseRow(2, BelowBox);  // round ends
-        chooseRow(9, BelowBox);
+        if (changes) ChooseEntry(2);          // round ends
+        ChooseEntry(9);
         CHECK(OpenReliefObjectDialog(0));
         CHECK(Script::Done());
         CHECK(numbers() == (changes ? "21" : "12"));

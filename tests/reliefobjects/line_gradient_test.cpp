@@ -13,7 +13,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a line gradient takes one straight line")
     SUBCASE("and gets a profile for each end")
     {
         pool({Start(10, 15), P(30, 15)});
-        chooseRow(6, BelowBox);
+        ChooseEntry(6);
         run(NewLineGradient);
         CHECK(ReadObjectProperties(1) == "LINVER \"LINE0001.PLI\" \"LINE0002.PLI\" 0 4");
     }
@@ -29,16 +29,16 @@ TEST_CASE_FIXTURE(TObjectUser, "a line gradient takes one straight line")
 TEST_CASE_FIXTURE(TObjectUser, "a profile that is reshaped for one object stays as it is for the others")
 {
     pool({Start(10, 5), P(30, 5)});
-    chooseRow(6, BelowBox);
+    ChooseEntry(6);
     run(NewLineGradient);
     const float first = HeightAt(relief(), 29, 5);
 
     pool({Start(10, 20), P(30, 20)});
     const auto reshape = [] {
-        chooseRow(2, BelowBox);
+        ChooseEntry(2);
         type("7");
         Script::PressKey(Key::F1);
-        chooseRow(6, BelowBox);
+        ChooseEntry(6);
     };
     SUBCASE("in a new one")
     {
@@ -47,7 +47,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a profile that is reshaped for one object stays 
     }
     SUBCASE("in a stored one")
     {
-        chooseRow(6, BelowBox);
+        ChooseEntry(6);
         run(NewLineGradient);
         clickAt(20, 20);
         reshape();

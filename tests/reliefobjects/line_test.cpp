@@ -59,10 +59,10 @@ TEST_CASE("the line of a line object")
 TEST_CASE_FIXTURE(TObjectUser, "a line object is made in its dialog from the vectors of the pool")
 {
     pool(Straight + TVectorArray{Start(10, 20), P(30, 20)});
-    chooseRow(2, BelowBox);                   // flat ends
-    chooseRow(4, BelowBox);
+    ChooseEntry(2);                           // flat ends
+    ChooseEntry(4);
     type("0.5");
-    chooseRow(7, BelowBox);
+    ChooseEntry(7);
     run(NewLine);
 
     CHECK(ReadObjectProperties(1) == "STRECK \"LINE0001.PLI\" 0 4 0.5 0");

@@ -20,7 +20,7 @@ TEST_CASE_FIXTURE(TObjectUser, "contour and apex line are picked one after the o
     pool(Rectangle(5, 10, 35, 20) + TVectorArray{Start(12, 15), P(28, 15)});
     clickAt(20, 10);
     clickAt(20, 15);
-    chooseRow(10, BelowBox);
+    ChooseEntry(10);
     run(NewMirrorApex);
     CHECK(objects().ends_with("10(12 15 -10001) 12(12 15 1) 12(28 15 1)"));
     CHECK(pool() == "");

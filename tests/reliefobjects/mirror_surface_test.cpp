@@ -37,14 +37,14 @@ TEST_CASE_FIXTURE(TObjectUser, "a new mirror surface begins with the values of t
 {
     enum { BaseHeight = 2, Mode = 9, Accept = 11, Inactive = 9 };
     pool(Rectangle(5, 5, 15, 15));
-    chooseRow(BaseHeight, BelowBox);
+    ChooseEntry(BaseHeight);
     type("2");
-    chooseRow(Mode, BelowBox);
-    chooseRow(Inactive, BelowBox);
-    chooseRow(Accept, BelowBox);
+    ChooseEntry(Mode);
+    ChooseEntry(Inactive);
+    ChooseEntry(Accept);
     run(NewMirrorSurface);
     pool(Rectangle(25, 5, 35, 15));
-    chooseRow(Accept, BelowBox);
+    ChooseEntry(Accept);
     run(NewMirrorSurface);
     CheckHeights(relief(), {{10, 10, 0}, {30, 10, 3}});
 }

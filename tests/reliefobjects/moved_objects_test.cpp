@@ -131,9 +131,8 @@ struct TMovingUser : TObjectUser {
     enum { MirrorX = 2, MirrorY, TurnLeft, TurnRight };
     static void choose(void (*menu)(), int row, const char* answer = nullptr)
     {
-        constexpr int aboveCursor = 32, firstRow = 38, rowHeight = 21;
         CursorX = CursorY = 200;
-        Script::Click(260, 200 - aboveCursor + firstRow + rowHeight * (row - 1));
+        ChooseEntry(row);
         if (answer) Script::PressButton(answer);
         menu();
         CHECK(Script::Done());

@@ -177,22 +177,21 @@ TEST_CASE_FIXTURE(TThreeObjects, "a dragged object takes its heights and its poi
 TEST_CASE_FIXTURE(TThreeObjects, "the order of the objects changes only when it is accepted")
 {
     enum { ToFront = 2, ToEnd, OneUp, OneDown, Reversed, Accepted };
-    const auto choose = [](int row) { Script::Click(ScreenMaxX - 60, ReadoutTop + 50 + ObjectListHeight + 17 + 21 * row); };
     clickAt(10, 15);
     std::string expected;
     SUBCASE("up, but not beyond the first place")
     {
-        for (const int row : {OneUp, OneUp, Accepted}) choose(row);
+        for (const int row : {OneUp, OneUp, Accepted}) ChooseEntry(row);
         expected = "213";
     }
     SUBCASE("to the end, and all reversed")
     {
-        for (const int row : {ToEnd, OneDown, Reversed, Accepted}) choose(row);
+        for (const int row : {ToEnd, OneDown, Reversed, Accepted}) ChooseEntry(row);
         expected = "231";
     }
     SUBCASE("cancelled")
     {
-        choose(ToFront);
+        ChooseEntry(ToFront);
         cancel();
         expected = "123";
     }
@@ -204,9 +203,9 @@ TEST_CASE_FIXTURE(TThreeObjects, "the browser pages to an object, hands it over,
 {
     for (const auto key : {Key::PageDown, Key::Down, Key::Up}) Script::PressKey(key);
     Script::PressKeys("\r");
-    chooseRow(4, BelowBox);
+    ChooseEntry(4);
     type("5");
-    chooseRow(7, BelowBox);
+    ChooseEntry(7);
     run(BrowseObjects);
     CheckHeights(relief(), {{10, 15, 7}, {10, 5, 2}});
 

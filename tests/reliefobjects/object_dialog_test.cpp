@@ -14,7 +14,7 @@ struct TDialogUser : TObjectUser {
     TDialogUser() { WriteProfile("ROOF.PLI", {Start(0, 2), P(4, 0)}); }
     static void setBaseHeight(const std::string& height)
     {
-        chooseRow(BaseHeightRow, BelowBox);
+        ChooseEntry(BaseHeightRow);
         type(height);
     }
 };
@@ -26,9 +26,9 @@ TEST_CASE_FIXTURE(TDialogUser, "a cancelled dialog leaves relief, pool, objects 
     REQUIRE(CreateFilledRelief(TestHeader(), 3000));
     const auto before = ReadWholeFile(ReliefFileName);
     pool(Straight);
-    chooseRow(PreviewRow, BelowBox);
+    ChooseEntry(PreviewRow);
     Script::Call([] { CheckHeights(relief(), {{20, 10, 1}, {20, 20, 0}}); });     // the object alone
-    chooseRow(PreviewRow, BelowBox);
+    ChooseEntry(PreviewRow);
     cancel();
     run(NewLine);
 
@@ -43,7 +43,7 @@ TEST_CASE_FIXTURE(TDialogUser, "a preview shows what the object makes of a level
 {
     store("STRECK \"ROOF.PLI\" 1 1 -1 0", Straight);      // the higher of relief and object, whose edges lie below the relief
     clickAt(20, 10);
-    chooseRow(PreviewRow, BelowBox);
+    ChooseEntry(PreviewRow);
     Script::Call([] { CheckHeights(relief(), {{20, 10, 1}, {20, 13.5f, 0}}); });
     cancel();
     run(EditObject);
@@ -54,9 +54,9 @@ TEST_CASE_FIXTURE(TDialogUser, "what is accepted counts, not what was previewed"
     store("STRECK \"ROOF.PLI\" 1 4 0 0", Straight);
     clickAt(20, 10);
     setBaseHeight("5");
-    chooseRow(PreviewRow, BelowBox);
+    ChooseEntry(PreviewRow);
     setBaseHeight("1");
-    chooseRow(AcceptRow, BelowBox);
+    ChooseEntry(AcceptRow);
     run(EditObject);
 
     CHECK(ReadObjectProperties(1) == "STRECK \"ROOF.PLI\" 1 4 1 0");
@@ -80,7 +80,7 @@ TEST_CASE_FIXTURE(TDialogUser, "the user is told before a missing profile is rep
     store("STRECK \"GONE.PLI\" 1 4 0 0", Straight);
     clickAt(20, 10);
     acknowledge();
-    chooseRow(AcceptRow, BelowBox);
+    ChooseEntry(AcceptRow);
     run(EditObject);
     CHECK(ReadObjectProperties(1) == "STRECK \"LINE0001.PLI\" 1 4 0 0");
 }
@@ -89,12 +89,12 @@ TEST_CASE_FIXTURE(TDialogUser, "a profile that was shaped stays only when its ob
 {
     constexpr int profileRow = 1;
     pool(Straight);
-    chooseRow(profileRow, BelowBox);
+    ChooseEntry(profileRow);
     type("3");                                // its height
     Script::Click(ScreenMaxX - 40, WorkTop + 31);          // the tick
     SUBCASE("accepted")
     {
-        chooseRow(AcceptRow, BelowBox);
+        ChooseEntry(AcceptRow);
         run(NewLine);
         CheckHeights(relief(), {{20, 10, 3}});
         CHECK(FindEntries(ProjectFolder() + "LINE*").size() == 1);
@@ -135,7 +135,7 @@ TEST_CASE_FIXTURE(TDialogUser, "without the automatic pass a new object shapes t
     PutParam(NewReliefBlock, settings);
     REQUIRE(CreateFilledRelief(TestHeader(), 3000));
     pool(Straight);
-    chooseRow(AcceptRow, BelowBox);
+    ChooseEntry(AcceptRow);
     run(NewLine);
     CheckHeights(relief(), {{20, 10, 4}, {20, 20, 3}});
 }
@@ -143,7 +143,7 @@ TEST_CASE_FIXTURE(TDialogUser, "without the automatic pass a new object shapes t
 TEST_CASE_FIXTURE(TDialogUser, "an object beside the relief is stored, and the user hears of it")
 {
     pool({Start(80, 10), P(100, 10)});
-    chooseRow(AcceptRow, BelowBox);
+    ChooseEntry(AcceptRow);
     acknowledge();
     run(NewLine);
     CHECK(objects() != "");
@@ -152,7 +152,7 @@ TEST_CASE_FIXTURE(TDialogUser, "an object beside the relief is stored, and the u
 TEST_CASE_FIXTURE(TDialogUser, "undo takes a new object back into the pool, and redo makes it again")
 {
     pool(Straight);
-    chooseRow(AcceptRow, BelowBox);
+    ChooseEntry(AcceptRow);
     run(NewLine);
     RestoreUndoSnapshot(false);
     CHECK(pool() == Text(Straight));

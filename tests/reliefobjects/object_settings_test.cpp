@@ -8,7 +8,7 @@ constexpr int Settings = 1774;
 TEST_CASE_FIXTURE(TObjectUser, "the settings of relief objects are taken when they are accepted")
 {
     const auto before = GetParam(NewReliefBlock);
-    chooseRow(1, WithoutBox);
+    ChooseEntry(1);
     Script::PressKey(Key::Down);
     type("12.5");
     bool accepted = true;
@@ -30,7 +30,7 @@ TEST_CASE_FIXTURE(TObjectUser, "objects and free vectors are hidden and shown ag
     ShowObjectVectors = ShowPoolVectors = true;
     for (const bool shown : {false, true}) {
         for (const int row : {2, 3}) {
-            chooseRow(row, WithoutBox);
+            ChooseEntry(row);
             run(Settings);
         }
         CHECK(ShowObjectVectors == shown);
@@ -45,8 +45,8 @@ TEST_CASE_FIXTURE(TObjectUser, "the palette of special forms opens the chosen ki
     run(SpecialForms);
     CHECK(objects() == "");
 
-    chooseRow(9, WithoutBox);
-    chooseRow(9, WithoutBox);
+    ChooseEntry(9);
+    ChooseEntry(9);
     run(SpecialForms);
     CHECK(ReadObjectProperties(1) == "ELLIPS 0.1 10 10 4");
 }

@@ -17,6 +17,7 @@
 #include "store/vectors.h"
 #include "support/commands.h"
 #include "support/main_screen.h"
+#include "support/menus.h"
 #include "ui/widgets/status_line.h"
 #include "vectorops/profiles/project_profiles.h"
 
@@ -87,8 +88,6 @@ struct TObjectUser : TMainScreen {
         REQUIRE(AppendVectorFile(LayerFileName(ReliefObjectLayer), element));
     }
 
-    enum TPanel { WithoutBox = 32, BelowBox = 160 };       // choosers lie below the box too
-    static void chooseRow(int row, TPanel panel) { Script::Click(ScreenMaxX - 60, WorkTop + panel + 17 + 21 * row); }
     static void type(const std::string& value) { Script::PressKeys(value + "\r"); }
     static void clickAt(float x, float y)
     {

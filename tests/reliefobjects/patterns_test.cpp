@@ -133,14 +133,14 @@ TEST_CASE("the lines of patterns")
 TEST_CASE_FIXTURE(TObjectUser, "a pattern is chosen in its dialog, and a relief needs its file")
 {
     pool(Field);
-    chooseRow(2, BelowBox);                   // the shapes: the next one, and take it
-    chooseRow(1, BelowBox);
-    chooseRow(4, BelowBox);
-    chooseRow(1, BelowBox);                   // a relief, but none
-    chooseRow(12, BelowBox);
+    ChooseEntry(2);                           // the shapes: the next one, and take it
+    ChooseEntry(1);
+    ChooseEntry(4);
+    ChooseEntry(1);                           // a relief, but none
+    ChooseEntry(12);
     acknowledge();
-    chooseRow(1, BelowBox);
-    chooseRow(12, BelowBox);
+    ChooseEntry(1);
+    ChooseEntry(12);
     run(NewPatternInContour);
 
     CHECK(ReadObjectProperties(1) == "MUSTFL 2 10 10 1 1 0 0 1 1 1 \"LINE0001.PLI\" 0 1 0 0 0 0");
@@ -149,9 +149,9 @@ TEST_CASE_FIXTURE(TObjectUser, "a pattern is chosen in its dialog, and a relief 
 
 TEST_CASE_FIXTURE(TObjectUser, "each point that is clicked or typed becomes an ornament of its own")
 {
-    chooseRow(3, BelowBox);
+    ChooseEntry(3);
     type("3");
-    chooseRow(6, BelowBox);
+    ChooseEntry(6);
     clickAt(10, 10);
     type("30 20");
     cancel();

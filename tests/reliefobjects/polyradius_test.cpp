@@ -20,10 +20,10 @@ TEST_CASE_FIXTURE(TObjectUser, "a polyradius takes one straight line and nothing
     CHECK(pool() == "11(10 15) 10(30 15) 10(30 20)");
 
     pool({Start(10, 15), P(30, 15)});
-    chooseRow(2, BelowBox);
+    ChooseEntry(2);
     type("2");
-    chooseRow(5, BelowBox);
-    chooseRow(6, BelowBox);
+    ChooseEntry(5);
+    ChooseEntry(6);
     run(NewPolyradius);
     CHECK(ReadObjectProperties(1) == "POLYRA \"SPIE0001.PLI\" 0 4 2");
 }

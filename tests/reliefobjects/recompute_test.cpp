@@ -115,7 +115,7 @@ TEST_CASE_FIXTURE(TPassUser, "a new object lies on a relief that was opened, and
     auto opened = AllocReliefGrid(TestHeader(), 3000);
     REQUIRE(SaveWorkGrid(opened, ReliefFileName));
     pool(Straight);
-    chooseRow(acceptRow, BelowBox);
+    ChooseEntry(acceptRow);
     run(newLine);
     CheckHeights(relief(), {{20, 10, 4}, {5, 25, 3}});
     RestoreUndoSnapshot(false);
@@ -134,7 +134,7 @@ TEST_CASE_FIXTURE(TPassUser, "objects on a picture have their heights, however f
         auto picture = AllocReliefGrid(header, white);
         REQUIRE(SaveWorkGrid(picture, ReliefFileName));
         pool(Straight);
-        chooseRow(acceptRow, BelowBox);
+        ChooseEntry(acceptRow);
         run(newLine);
         CheckHeights(relief(), {{20, 10, 7}, {5, 25, 6}});
         RestoreUndoSnapshot(false);
@@ -150,7 +150,7 @@ TEST_CASE_FIXTURE(TPassUser, "heights that don't fit into the relief's cells are
     acknowledge();
     run(RecalculateObjects);
     pool(Straight);                           // a new one, after which all are computed once more
-    chooseRow(acceptRow, BelowBox);
+    ChooseEntry(acceptRow);
     acknowledge();
     run(newLine);
 }

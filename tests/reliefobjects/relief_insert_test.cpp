@@ -49,11 +49,11 @@ TEST_CASE_FIXTURE(TObjectUser, "an inserted relief is moved and distorted by typ
     WriteWedge();
     store("RELIEF \"WEDGE.HRL\" 10 10 0 1 1 1 0 4 0", Rectangle(10, 10, 20, 15));
     clickAt(15, 10);
-    chooseRow(MoveInX, BelowBox);
+    ChooseEntry(MoveInX);
     type("-5");
-    chooseRow(Distort, BelowBox);
+    ChooseEntry(Distort);
     type("150 50");
-    chooseRow(Accept, BelowBox);
+    ChooseEntry(Accept);
     run(EditObject);
     CHECK(ReadObjectProperties(1) == "RELIEF \"WEDGE.HRL\" 5 10 0 1.5 0.5 1 0 4 0");
     CHECK(objects() == "11(5 10 -1001) 10(20 10) 10(20 12.5) 10(5 12.5) 10(5 10)");
@@ -71,10 +71,10 @@ TEST_CASE_FIXTURE(TObjectUser, "an inserted relief stands on its lowest level, a
     SUBCASE("") { std::tie(reference, z) = std::pair(2, "0"); }
     SUBCASE("") { std::tie(reference, z) = std::pair(3, "2"); }
     clickAt(15, 10);
-    chooseRow(ZReference, BelowBox);
-    chooseRow(reference, BelowBox);
+    ChooseEntry(ZReference);
+    ChooseEntry(reference);
     Script::PressButton("Ja");
-    chooseRow(Accept, BelowBox);
+    ChooseEntry(Accept);
     run(EditObject);
     CHECK(ReadObjectProperties(1) == "RELIEF \"WEDGE.HRL\" 10 10 " + z + " 1 1 2 0 4 0");
 }
@@ -115,7 +115,7 @@ TEST_CASE_FIXTURE(TObjectUser, "a relief of another folder is inserted from a co
     }
     SUBCASE("accepted")
     {
-        chooseRow(Accept, BelowBox);
+        ChooseEntry(Accept);
         run(insertRelief);
         CHECK(ReadObjectProperties(1).starts_with("RELIEF \"WEDGE-2.HRL\""));
         CHECK((ReadWholeFile(ProjectFolder() + "WEDGE-2.HRL") == ReadWholeFile("Other\\WEDGE.HRL")));

@@ -43,12 +43,12 @@ TEST_CASE_FIXTURE(TObjectUser, "each preview of the smoothing begins with the us
     enum { Factor = 1, Preview = 7 };
     REQUIRE(CreateFilledRelief(TestHeader(), 1000));
     pool(Rectangle(10, 10, 30, 20));
-    chooseRow(Factor, WithoutBox);
+    ChooseEntry(Factor);
     type("2");
-    chooseRow(Preview, WithoutBox);
-    chooseRow(Factor, WithoutBox);
+    ChooseEntry(Preview);
+    ChooseEntry(Factor);
     type("3");
-    chooseRow(Preview, WithoutBox);
+    ChooseEntry(Preview);
     Script::Call([] { CheckHeights(relief(), {{20, 15, 3}, {5, 5, 1}}); });
     cancel();
     run(NewSmoothing);

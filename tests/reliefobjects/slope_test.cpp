@@ -27,9 +27,9 @@ TEST_CASE("a slope fills its contours")
 TEST_CASE_FIXTURE(TObjectUser, "a new slope begins with the corners of its contours")
 {
     pool(Rectangle(10, 10, 30, 20));
-    chooseRow(8, WithoutBox);
+    ChooseEntry(8);
     type("8");
-    chooseRow(13, WithoutBox);
+    ChooseEntry(13);
     run(NewFourPointSlope);
     CHECK(ReadObjectProperties(1) == Slope("-10 5 0 10 5 0 -10 -5 0 4 r 10 -5 8"));
     CheckHeights(relief(), {{20, 15, 2}, {5, 5, 0}});

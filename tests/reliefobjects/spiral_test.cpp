@@ -28,8 +28,8 @@ TEST_CASE("a spiral winds around its centre and climbs")
 
 TEST_CASE_FIXTURE(TObjectUser, "a new spiral stands in the middle of the plate")
 {
-    chooseRow(4, BelowBox);
-    chooseRow(8, BelowBox);
+    ChooseEntry(4);
+    ChooseEntry(8);
     CHECK(CreateReliefObject(ObjectSpiral));
     CHECK(ReadObjectProperties(1) == "RSCHNE \"LINE0001.PLI\" 20 15 10 0 1 0 2 0.1 4 J 0 1");
     CHECK(objects() == "11(20 15 -1001) 10(20 15)");
@@ -39,10 +39,10 @@ TEST_CASE_FIXTURE(TObjectUser, "a new spiral stands in the middle of the plate")
 TEST_CASE_FIXTURE(TObjectUser, "a mirrored spiral winds on clockwise when its radius is changed")
 {
     store("RSCHNE \"#Rad001.000\" 20 15 10 0 1 0 -2 0.1 4 N 0 1", {Start(20, 15), P(20, 15)});
-    chooseRow(3, BelowBox);
+    ChooseEntry(3);
     Script::PressKeys("12\r\r\r\r\r");       // through all fields but the last
     Script::PressKey(Key::F1);
-    chooseRow(8, BelowBox);
+    ChooseEntry(8);
     CHECK(OpenReliefObjectDialog(0));
     CHECK(Script::Done());
     CHECK(ReadObjectProperties(1) == "RSCHNE \"#Rad001.000\" 20 15 12 0 1 0 -2 0.1 4 N 0 1");

@@ -31,10 +31,10 @@ TEST_CASE("height, turn and tilt that are no bytes follow at the end of the line
 TEST_CASE_FIXTURE(TObjectUser, "a cancelled view panel leaves the body as it was")
 {
     pool(Rectangle(10, 10, 20, 20));
-    chooseRow(1, WithoutBox);
-    chooseRow(2, WithoutBox);
+    ChooseEntry(1);
+    ChooseEntry(2);
     cancel();
-    chooseRow(8, WithoutBox);
+    ChooseEntry(8);
     run(NewSurface3D);
     CHECK(ReadObjectProperties(1) == "FLAE3D 0.2 0 0 1 10 35 1 0");
 }

@@ -44,22 +44,22 @@ TEST_CASE_FIXTURE(TObjectUser, "the points of a new surface are typed, wheeled a
 {
     pool(Rectangle(10, 10, 30, 20));
     cancel();                                 // keeps the proposed net: 4 x 3 points from 9, 9.5 to 31, 20.5
-    chooseRow(2, BelowBox);                   // linear
-    chooseRow(6, BelowBox);
+    ChooseEntry(2);                           // linear
+    ChooseEntry(6);
     clickAt(9, 15);
     type("3");
     cancel();
-    chooseRow(5, BelowBox);
+    ChooseEntry(5);
     clickAt(31, 15);
     Script::TurnWheel(120);
     Script::PressKey(Key::F1);
     cancel();
-    chooseRow(4, BelowBox);
+    ChooseEntry(4);
     clickAt(9, 9.5f);
     type("8 9");
     cancel();
-    chooseRow(8, BelowBox);
-    chooseRow(9, BelowBox);
+    ChooseEntry(8);
+    ChooseEntry(9);
     run(NewSurface);
 
     CHECK(ReadObjectProperties(1) == "SURFAS 0 4 3 0 4");

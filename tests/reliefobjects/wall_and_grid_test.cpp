@@ -32,11 +32,11 @@ TEST_CASE("the lines of wall and grid")
 TEST_CASE_FIXTURE(TObjectUser, "a new wall has its joints taken away from the relief")
 {
     pool(Rectangle(5, 5, 35, 25));
-    chooseRow(1, BelowBox);
+    ChooseEntry(1);
     type("10");
     type("5");
     type("0");
-    chooseRow(7, BelowBox);
+    ChooseEntry(7);
     run(NewWall);
 
     CHECK(ReadObjectProperties(1) == "RMAUER \"LINE0001.PLI\" 10 5 0 0 0 5");
