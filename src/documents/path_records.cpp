@@ -5,7 +5,6 @@
 #include <map>
 #include <set>
 
-#include "paths/milling_params.h"
 #include "paths/path_connection.h"
 #include "relief/relief_results.h"
 #include "services/drawing_state.h"
@@ -19,6 +18,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/made_paths.h"
+#include "tools/milling_params.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 

@@ -4,7 +4,6 @@
 #include <cstddef>
 
 #include "edit/element_frame.h"
-#include "paths/milling_params.h"
 #include "paths/path_connection.h"
 #include "screen/command_input.h"
 #include "services/parameter_store.h"
@@ -14,6 +13,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
+#include "tools/milling_params.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"

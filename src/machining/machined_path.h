@@ -5,11 +5,11 @@
 #include <string>
 #include <vector>
 
-#include "paths/milling_params.h"
 #include "paths/path_check.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/path_header.h"
+#include "tools/milling_params.h"
 #include "tools/operation_list.h"
 #include "ui/widgets/parameter_dialog.h"
 

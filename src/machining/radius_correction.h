@@ -4,8 +4,8 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "paths/milling_params.h"
 #include "services/drawing_state.h"
+#include "tools/milling_params.h"
 
 #pragma pack(push, 1)
 struct TLayerCorrectionParams {               // the members' values are the factory settings

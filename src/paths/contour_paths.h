@@ -1,9 +1,9 @@
 // The way of a cutter round contours, as far beside them as its radius, and before it the way that clears the area.
 #pragma once
-#include "paths/milling_params.h"
 #include "paths/offset_clearing.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
+#include "tools/milling_params.h"
 
 struct TContourPaths {
     TVectorArray records;                     // the clearing first

@@ -3,12 +3,12 @@
 #include <optional>
 
 #include "paths/end_feed.h"
-#include "paths/milling_params.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
 #include "paths/welding.h"
 #include "services/logged_files.h"
 #include "store/raw_curves.h"
+#include "tools/milling_params.h"
 
 namespace {
 

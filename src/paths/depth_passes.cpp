@@ -6,7 +6,6 @@
 
 #include "paths/contours.h"
 #include "paths/end_feed.h"
-#include "paths/milling_params.h"
 #include "paths/spirals.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -17,6 +16,7 @@
 #include "store/selection.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
+#include "tools/milling_params.h"
 #include "tools/operation_list.h"
 #include "tools/path_list.h"
 #include "ui/widgets/fields.h"

@@ -18,6 +18,7 @@
 #include "store/elements.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
+#include "tools/milling_params.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {
@@ -30,7 +31,6 @@ struct TEntryHead {
     int32_t size = 0, kind = 0;
     TText<40> queueFile;
 };
-struct TContourMillingStart { int16_t tool; float allowance; int16_t method, side, direction; };    // of the settings of contour milling
 #pragma pack(pop)
 static_assert(sizeof(TEntryHead) == 49);
 
@@ -80,10 +80,8 @@ std::string Word(int number, std::initializer_list<TDialogText> words)          
     return number >= 1 && size_t(number) <= words.size() ? words.begin()[number - 1].str() : std::to_string(number);
 }
 
-std::string DepthPassListing(std::string_view data)
+std::string DepthPassListing(const TDepthPassOperation& passes)
 {
-    TByteReader in{data};
-    const auto passes = Read<TDepthPassOperation>(in);
     const auto real = [](float value) { return RealToText(0, 3, value); };
     return Listing(5261, {
         {GetProgramText(5262) + "   ", real(passes.MillingDepth)},
@@ -96,15 +94,13 @@ std::string DepthPassListing(std::string_view data)
     });
 }
 
-std::string ContourMillingListing(std::string_view data)
+std::string ContourMillingListing(const TContourMillingParams& settings)
 {
-    TByteReader in{data};
-    const auto start = Read<TContourMillingStart>(in);
     return Listing(5272, {
-        {5273, std::to_string(start.tool)},
-        {5274, Word(start.side, {5275, 5276})},
-        {5277, Word(start.method, {"2D", "2D+3D", "3D"})},
-        {5278, Word(start.direction, {5279, 5280})},
+        {5273, std::to_string(settings.ToolNumber)},
+        {5274, Word(settings.MachiningSide, {5275, 5276})},
+        {5277, Word(settings.CorrectionMethod, {"2D", "2D+3D", "3D"})},
+        {5278, Word(settings.MillingDirection, {5279, 5280})},
     });
 }
 
@@ -179,8 +175,8 @@ void ShowCamOperation(int position)
     const auto operation = ReadCamOperation(position);
     switch (operation.Kind) {
     case OperationNone: InfoBox(GetProgramText(5260)); break;
-    case OperationDepthPasses: InfoBox(DepthPassListing(operation.Data)); break;
-    case OperationContourMilling: InfoBox(ContourMillingListing(operation.Data)); break;
+    case OperationDepthPasses: InfoBox(DepthPassListing(SettingsOf<TDepthPassOperation>(operation))); break;
+    case OperationContourMilling: InfoBox(ContourMillingListing(SettingsOf<TContourMillingParams>(operation))); break;
     default: break;
     }
 }

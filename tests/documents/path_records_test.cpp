@@ -1,6 +1,5 @@
 #include "documents/path_records.h"
 
-#include "paths/milling_params.h"
 #include "relief/relief_results.h"
 #include "relief/reliefs.h"
 #include "relief/work_files.h"
@@ -11,6 +10,7 @@
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
+#include "tools/milling_params.h"
 #include "tools/operation_list.h"
 
 namespace {

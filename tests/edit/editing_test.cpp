@@ -1,7 +1,6 @@
 #include <array>
 
 #include "edit/user.h"
-#include "paths/milling_params.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "store/contour_reversal.h"
@@ -11,6 +10,7 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "support/limits.h"
+#include "tools/milling_params.h"
 
 namespace {
 

@@ -8,13 +8,13 @@
 #include "paths/cuts.h"
 #include "paths/end_feed.h"
 #include "paths/hatch_clearing.h"
-#include "paths/milling_params.h"
 #include "paths/offset_cells.h"
 #include "paths/shapes.h"
 #include "services/parameter_store.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
 #include "support/cutter.h"
+#include "tools/milling_params.h"
 
 // 80 x 60 mm, looked at every fifth of a millimetre. Each path cuts with the tool of its header.
 class TBlock {

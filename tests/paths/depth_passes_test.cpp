@@ -4,12 +4,12 @@
 
 #include "paths/contours.h"
 #include "paths/cuts.h"
-#include "paths/milling_params.h"
 #include "services/quiet_files.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "tools/milling_params.h"
 #include "tools/operation_list.h"
 
 namespace {

@@ -9,7 +9,6 @@
 #include <tuple>
 #include <utility>
 
-#include "paths/milling_params.h"
 #include "paths/shapes.h"
 #include "platform/picture.h"
 #include "program/user.h"
@@ -28,6 +27,7 @@
 #include "store/tool_table.h"
 #include "support/cutter.h"
 #include "text/text_options.h"
+#include "tools/milling_params.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"

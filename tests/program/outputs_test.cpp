@@ -1,7 +1,6 @@
 // Whoever accepts what is proposed gets the part as it was drawn, by every way out, and the next drawing begins afresh.
 #include "documents/drawing_file.h"
 #include "machining/inspection.h"
-#include "paths/milling_params.h"
 #include "program/user.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -9,6 +8,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "tools/milling_params.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 
