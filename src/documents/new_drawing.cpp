@@ -72,9 +72,7 @@ void HideWorkFrame()
 void MovePlateToZero()
 {
     constexpr int decimals = 3;               // as it is entered
-    PlateExtents.max = {PlateExtents.max.kind, RoundToDecimals(WidthOf(PlateExtents), decimals), RoundToDecimals(HeightOf(PlateExtents), decimals)};
-    PlateExtents.min = {PlateExtents.min.kind, 0, 0};
-    StoreExtentsInParams();
+    SetPlate({{0, 0, 0}, {0, RoundToDecimals(WidthOf(PlateExtents), decimals), RoundToDecimals(HeightOf(PlateExtents), decimals)}});
 }
 
 void ResetNewReliefSize()

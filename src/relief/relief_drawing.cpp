@@ -297,12 +297,7 @@ void DrawReliefAtLevel(float level, TReliefLevelMark mark)
 void RedrawRelief() { RedrawView("", ModeRelief); }
 void ZoomToRelief() { RedrawToExtents("", ReliefBoxOrPlate(), ModeRelief); }
 
-void SetPlateToRelief()
-{
-    const auto box = ReliefBoxOrPlate();
-    PlateExtents = {{PlateExtents.min.kind, box.min.x, box.min.y}, {PlateExtents.max.kind, box.max.x, box.max.y}};
-    StoreExtentsInParams();
-}
+void SetPlateToRelief() { SetPlate(ReliefBoxOrPlate()); }
 
 void EnterGraphicsSubMode()
 {

@@ -16,12 +16,6 @@
 
 static constexpr int TextUndo = 1329;
 
-static void SetPlate(const TExtentsRecord& box)           // its kinds say whether the frame shows, and stay
-{
-    PlateExtents = {{PlateExtents.min.kind, box.min.x, box.min.y}, {PlateExtents.max.kind, box.max.x, box.max.y}};
-    StoreExtentsInParams();
-}
-
 void MakeReliefUndo() { RenameIfThere(ReliefFileName, ReliefUndoFile); }
 
 void RevertReliefFromUndo()

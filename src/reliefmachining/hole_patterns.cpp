@@ -180,9 +180,7 @@ void THolePattern::Classify()
         for (const auto& centre : classified[i]) points[i].insert(points[i].end(), {centre, {KindPoint, centre.x, centre.y}});
     if (!StoreLayers(points)) return;
     centres = std::move(classified);
-    PlateExtents = {{PlateExtents.min.kind, 0, 0},
-                    {PlateExtents.max.kind, params.Distance * float(raster.columns()), params.Distance * float(raster.rows())}};
-    StoreExtentsInParams();
+    SetPlate({{0, 0, 0}, {0, params.Distance * float(raster.columns()), params.Distance * float(raster.rows())}});
     state = Classified;
 }
 
@@ -272,8 +270,7 @@ void THolePattern::AddCornerHoles()
     }
     if (ErrorCode > 0 || !StoreLayers(layers)) return;
     const float radius = params.CornerDiameter / 2;
-    PlateExtents = {{PlateExtents.min.kind, left - radius, bottom - radius}, {PlateExtents.max.kind, right + radius, top + radius}};
-    StoreExtentsInParams();
+    SetPlate({{0, left - radius, bottom - radius}, {0, right + radius, top + radius}});
     state = Finished;
 }
 

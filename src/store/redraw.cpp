@@ -490,6 +490,13 @@ void DeleteSelection()
     RedrawInMode(ModeDrawing);
 }
 
+void SetPlate(const TExtentsRecord& box)
+{
+    PlateExtents.min.x = box.min.x, PlateExtents.min.y = box.min.y;
+    PlateExtents.max.x = box.max.x, PlateExtents.max.y = box.max.y;
+    StoreExtentsInParams();
+}
+
 void StoreExtentsInParams()
 {
     auto settings = GetParam(ViewBlock);

@@ -40,7 +40,8 @@ void DrawDirectionArrows(std::string_view file, bool pointsOnly);
 void ShowDirectionArrows();                   // command 40: of the current layer and the selection
 void DrawGuideLine(bool vertical, int rasterOperation, int colour, float coordinate);
 void DeleteSelection();
-void StoreExtentsInParams();
+void SetPlate(const TExtentsRecord& box);     // only its place: what else is in its record says how it is shown
+void StoreExtentsInParams();                  // after any other change of the plate
 
 // What the view shows of other modules. Each fills in its own at start-up; until then that isn't drawn.
 struct TViewContents {

@@ -48,7 +48,7 @@
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
-#include "vectorops/plate.h"
+#include "vectorops/layout_files.h"
 #include "vectorops/plate_dialog.h"
 
 void RunSignTextEditorModule()

@@ -131,8 +131,7 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
     if (!WriteVectorFile(LayerFileName(layer), records)) return;
     UpdateLayerCount(layer);
     LayerActive[layer] = 1;
-    PlateExtents = nested.plate;
-    StoreExtentsInParams();
+    SetPlate(nested.plate);
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
     ShowStatusMessage(GetProgramText(4191) + " = " + SizeText(WidthOf(nested.plate), height), ColorSelected);

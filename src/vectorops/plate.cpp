@@ -14,13 +14,6 @@
 #include "ui/work_area.h"
 #include "vectorops/cursor_preview.h"
 
-void SetPlate(const TExtentsRecord& box)
-{
-    PlateExtents.min.x = box.min.x, PlateExtents.min.y = box.min.y;
-    PlateExtents.max.x = box.max.x, PlateExtents.max.y = box.max.y;
-    StoreExtentsInParams();
-}
-
 namespace {
 
 void MoveDrawingAndPlate(float x, float y)

@@ -2,7 +2,6 @@
 #pragma once
 #include "vectorops/layout_files.h"
 
-void SetPlate(const TExtentsRecord& box);     // only its place: what else is in its record says how it is shown
 int PlateOriginCode();                        // the point of the plate at the origin, in the code that aligns text lines, or 0
 void MoveOriginToPlateReference();            // to another point, which the user chooses
 

@@ -29,7 +29,6 @@
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
-#include "vectorops/plate.h"
 
 namespace {
 

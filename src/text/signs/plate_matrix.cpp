@@ -17,7 +17,6 @@
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/work_area.h"
-#include "vectorops/plate.h"
 
 constexpr int MessageTooManySigns = 3850;
 
