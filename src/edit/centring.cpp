@@ -81,11 +81,6 @@ void CentreOnPickedContour()
     RedrawInMode(ModeDrawing);
 }
 
-std::optional<TExtentsRecord> InputPointWithPreview()
-{
-    return PickRectangle([](TVectorRecord2D& point) { SnapToGuideLines(point); });
-}
-
 bool EditPointCoordinates(TVectorRecord& point)
 {
     constexpr int width = 40;

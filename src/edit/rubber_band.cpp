@@ -123,7 +123,7 @@ std::optional<TVectorRecord> InputPointWithSnap(std::string_view prompt)
     return InputPointWithBand(prompt, [](const TVectorRecord&) { return TVectorArray{}; });
 }
 
-std::optional<TTwoPoints> InputLineTwoPoints()
+static std::optional<TTwoPoints> InputLineTwoPoints()
 {
     const auto start = InputPointWithSnap(GetProgramText(PromptFirstPoint));
     if (!start) return {};

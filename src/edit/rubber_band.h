@@ -32,7 +32,6 @@ void AddMarker(TVectorArray& band, int marker, const TVectorRecord& at);
 // What is typed is taken as it stands, a click is caught by guide lines and elements. Nothing: cancelled.
 std::optional<TVectorRecord> InputPointWithSnap(std::string_view prompt);
 struct TTwoPoints { TVectorRecord start, end; };
-std::optional<TTwoPoints> InputLineTwoPoints();
 std::optional<std::array<TVectorRecord, 4>> InputBezierCurve();            // a start, two control points, the end
 
 constexpr int TextAngleIs = 5657;             // "Wi="

@@ -1,6 +1,6 @@
 #include "relief/size_commands.h"
 
-#include "edit/centring.h"
+#include "edit/guide_lines.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/filters.h"
 #include "relief/gap_filling.h"
@@ -240,7 +240,7 @@ std::optional<TCompensationMode> CompensationKindMenu()
 
 std::optional<TCellRectangle> PickReliefCells()
 {
-    const auto box = InputPointWithPreview();
+    const auto box = PickRectangle([](TVectorRecord2D& point) { SnapToGuideLines(point); });
     RestoreButtonBar();
     if (!box) return {};
     RedrawRelief();
