@@ -37,7 +37,7 @@ public:
     std::optional<TVectorArray> Run();        // nothing: cancelled
 
 private:
-    bool RunCommand();                        // false: the last one
+    void RunCommand(int command);
     void DeletePoint();
     void InsertPoint();
     void MovePoint();
@@ -56,7 +56,7 @@ private:
     TCurve curve;
     const int resolution = std::max(int(std::lrint(GetParam(OptimiseBlock).Resolution)), 1);     // dots an inch, of the path optimisation
     int thinning = 4800;                      // the same for the next thinning, which halves it
-    std::optional<TVectorArray> result;
+    int lastCommand = 0;                      // goes on with the next click
 };
 
 // Only its direction counts: on a large plate it would lie under the mark of its end.
@@ -210,7 +210,7 @@ void TCurveEditor::AskDivisions()
     RedrawInMode(ModeDrawing);
 }
 
-bool TCurveEditor::RunCommand()
+void TCurveEditor::RunCommand(int command)
 {
     constexpr struct { int command; void (TCurveEditor::*run)(); } tools[] = {
         {651, &TCurveEditor::DeletePoint}, {652, &TCurveEditor::InsertPoint}, {653, &TCurveEditor::MovePoint},
@@ -222,31 +222,29 @@ bool TCurveEditor::RunCommand()
         {1107, [] { ZoomWindowInMode(ModeDrawing); }}, {1111, [] { ZoomToDataSetInMode(ModeDrawing); }},
     };
     for (const auto& tool : tools)
-        if (tool.command == CurrentCommand) (this->*tool.run)();
+        if (tool.command == command) (this->*tool.run)();
     for (const auto& view : views)
-        if (view.command == CurrentCommand) view.run();
-
-    switch (CurrentCommand) {
-        case 657: result = curve.points; return false;
-        case 658: result = PointsOn(curve); return false;
-        case 659: case CommandExit: return false;
-        case CommandLeaveModule: return !CloseRequested;      // Esc or the right button would lose the work
-        default: return true;
-    }
+        if (view.command == command) view.run();
+    lastCommand = CurrentCommand;
 }
 
 std::optional<TVectorArray> TCurveEditor::Run()
 {
     const TModuleScreen screen(ModuleCurveEditor, ViewButtons, SelectionStays);
     RestoreMainScreen(CurvePage);
-    bool goesOn;
-    do {
-        WaitForCommand();
-        goesOn = RunCommand();
-        CheckPointerLeftView();
-    } while (goesOn);
+    constexpr int takePoints = 657, takeCurve = 658, cancel = 659;
+    RunModuleLoop({
+        .prepare = [this] { CurrentCommand = lastCommand; },
+        .run = [this](int command) { RunCommand(command); },
+        .ends = [](int command) {             // Esc or the right button would lose the work
+            return command == CommandLeaveModule ? CloseRequested : command == CommandExit || (command >= takePoints && command <= cancel);
+        },
+        .release = CheckPointerLeftView,
+    });
     edit.overlay.Clear();
-    return result;
+    if (CurrentCommand == takePoints) return curve.points;
+    if (CurrentCommand == takeCurve) return PointsOn(curve);
+    return {};
 }
 
 bool CanBeShaped(const TVectorArray& points)

@@ -13,11 +13,9 @@
 #include "machines/probing/surface_probing.h"
 #include "machines/probing/tool_probing.h"
 #include "machines/tool_measuring.h"
-#include "screen/command_input.h"
 #include "screen/menus.h"
+#include "screen/module_screen.h"
 #include "screen/screen_layout.h"
-#include "services/error_reporter.h"
-#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/redraw.h"
@@ -36,6 +34,7 @@ struct TModule {
     const std::string file;
     TMachineRecord machine;
     TOutputJob job;
+    bool summaryStands = false;
 };
 
 class TMachineScreen {
@@ -145,21 +144,19 @@ void ShowMachineInMenu(const TMachineRecord& machine)
     }
 }
 
-void RunModuleCommand(TModule& m, const TCommand& command)
+void RunModuleCommand(TModule& m, int number)
 {
+    const auto* command = FindCommand(number);
+    if (!command) return;
     HideSoftCursor();
     CursorKind = CursorArrow;
-    ErrorCode = 0;
     RestoreButtonBar();
-    if (command.shows >= DrawsMeanwhile) GraphicMode = ModeCleared;
-    command.run(m);
+    m.summaryStands = false;
+    if (command->shows >= DrawsMeanwhile) GraphicMode = ModeCleared;
+    command->run(m);
     GraphicMode = ModeFileWithoutZoom;
+    m.summaryStands = command->shows == KeepsPicture || command->shows == DrawsItself;
     ReportMachineError();
-    ReportCamError();
-    StoreMachineRecord(m.machine);            // where it stands and what it holds, whatever else was cancelled
-    KeepParams();
-    if (command.shows == ChangesSummary || command.shows == DrawsMeanwhile) ShowJobAndSummary(m);
-    WaitMouseRelease();
 }
 
 TMachineRecord SoundMachineRecord()
@@ -185,14 +182,15 @@ void RunMachineModule(std::string_view file)
     RebuildMainScreen();
     RestoreMainScreen(MachinePage);
     RestoreButtonBar();
-    ShowJobAndSummary(m);
-    do {
-        ShowMachineInMenu(m.machine);
-        CurrentCommand = 0;                   // or a click into the picture would start the machine once more
-        WaitForCommand();
-        if (const auto* command = FindCommand(CurrentCommand)) {
-            RunModuleCommand(m, *command);
-            CurrentCommand = 0;
-        }
-    } while (CurrentCommand < MenuPageCommand);
+    RunModuleLoop({
+        .prepare = [&] {
+            if (!std::exchange(m.summaryStands, true)) ShowJobAndSummary(m);
+            ShowMachineInMenu(m.machine);
+        },
+        .run = [&](int command) { RunModuleCommand(m, command); },
+        .keepSettings = [&] {
+            StoreMachineRecord(m.machine);    // where it stands and what it holds, whatever else was cancelled
+            KeepParams();
+        },
+    });
 }

@@ -10,14 +10,11 @@
 #include "platform/clipboard.h"
 #include "platform/files.h"
 #include "platform/picture.h"
-#include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
 #include "screen/settings_menu.h"
 #include "services/drawing_state.h"
-#include "services/error_reporter.h"
 #include "services/file_handles.h"
-#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -26,7 +23,6 @@
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
-#include "store/undo.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
@@ -148,16 +144,10 @@ void RunScannerModule()
     RestoreMainScreenPicture(ScannerPage, "M6-Scanner.gif");
     FitScanToView();
     ShowScanInfo();
-    do {
+    const auto prepare = [] {
         HideSoftCursor();
         CursorKind = DefaultCursorKind = CursorCross;
-        CurrentCommand = 0;
-        WaitForCommand();
-        RunWithinMemory([] { RunScannerCommand(CurrentCommand); });
-        ReportCamError();
-        ErrorCode = 0;
-        WaitMouseRelease();
-        UiInterrupt = 0;
-    } while (CurrentCommand < CommandLeaveModule);
+    };
+    RunModuleLoop({.prepare = prepare, .run = RunScannerCommand});
     LastZoomExtents = UnionExtents(ScanWorldBox(), PlateExtents);         // for the drawing, which shows next
 }

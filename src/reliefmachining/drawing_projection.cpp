@@ -14,6 +14,7 @@
 #include "reliefmachining/projection.h"
 #include "reliefmachining/relief_preparation.h"
 #include "services/current_command.h"
+#include "services/error_reporter.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"

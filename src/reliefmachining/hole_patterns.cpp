@@ -10,6 +10,7 @@
 #include "relief/picture_to_relief.h"
 #include "relief/relief_drawing.h"
 #include "reliefmachining/relief_preparation.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"

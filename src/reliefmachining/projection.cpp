@@ -15,6 +15,7 @@
 #include "reliefmachining/path_output.h"
 #include "reliefmachining/relief_preparation.h"
 #include "services/drawing_state.h"
+#include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/number_input.h"

@@ -38,15 +38,11 @@
 #include "reliefmachining/relief_preparation.h"
 #include "reliefobjects/object_commands.h"
 #include "reliefobjects/object_layer.h"
-#include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
 #include "services/current_command.h"
-#include "services/error_reporter.h"
 #include "services/file_handles.h"
-#include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/quiet_files.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
 #include "store/elements.h"
@@ -54,7 +50,6 @@
 #include "store/object_properties.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/undo.h"
 #include "ui/forms/text_editor.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
@@ -273,8 +268,9 @@ TEditorScreen::~TEditorScreen()
     EraseShadeLegend();
 }
 
-int NextCommand()
+void PrepareWait()
 {
+    WheelZoomOn = true;
     PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
     UpdateLayerButtons();
     ShowReliefInfo();
@@ -282,10 +278,6 @@ int NextCommand()
     if (!StatusTextStands()) ShowAutomarkNotice();
     HideSoftCursor();
     CursorKind = DefaultCursorKind = CursorArrow | CursorTemporary;
-    CurrentCommand = 0;                       // or a click into the work area would run the last one again
-    WaitForCommand();
-    RestoreButtonBar();
-    return CurrentCommand;
 }
 
 }  // namespace
@@ -296,18 +288,13 @@ void RunReliefEditor(int page)
     const TEditorScreen screen(page);
     bool infoShown = page == ReliefEditorPage;
     if (infoShown) ShowReliefEntryInfo();
-    for (;;) {
-        const int command = NextCommand();
-        if (command >= CommandLeaveModule || (command == MenuPageCommand && SideMenuPage == page)) return;
+    const auto run = [&](int command) {
+        RestoreButtonBar();
         if (std::exchange(infoShown, false)) RedrawRelief();
-
-        ErrorCode = IoErrorCode = 0;
         WheelZoomOn = false;
-        RunWithinMemory([=] { RunEditorCommand(command == MenuPageCommand ? MenuPageCommand + ReliefEditorPage : command); });
-        WheelZoomOn = true;
-        ReportCamError();
-        ErrorCode = IoErrorCode = 0;
-        KeepParams();
-        WaitMouseRelease();
-    }
+        RunEditorCommand(command == MenuPageCommand ? MenuPageCommand + ReliefEditorPage : command);
+    };
+    const auto ends = [=](int command) { return LeadsBack(command) && (command != MenuPageCommand || SideMenuPage == page); };
+    RunModuleLoop({.prepare = PrepareWait, .run = run, .ends = ends});
+    WheelZoomOn = true;
 }

@@ -11,11 +11,9 @@
 #include "reliefmachining/machining_settings.h"
 #include "reliefmachining/projection.h"
 #include "services/drawing_state.h"
-#include "services/error_reporter.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/quiet_files.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
@@ -161,9 +159,3 @@ void StoreMachinedDepth(float depth)
 }
 
 void ShowPlateWithRelief() { RedrawToExtents("", PlateExtents, ModeRelief); }
-
-void ReportAndForgetError()
-{
-    ReportCamError();
-    ErrorCode = IoErrorCode = 0;
-}

@@ -32,4 +32,3 @@ void BeginReliefMachining();                          // the old paths go; undo 
 void EndReliefMachining(bool done, float depth);      // notes that there are paths and tells the time, or removes what there is of them
 void StoreMachinedDepth(float depth);
 void ShowPlateWithRelief();
-void ReportAndForgetError();                          // between the steps of a menu that comes back

@@ -30,9 +30,9 @@
 #include "reliefmachining/projection.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefobjects/object_commands.h"
-#include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/folders.h"
 #include "services/general_settings.h"
@@ -315,24 +315,22 @@ void RunReliefWizard()
     SetWizardMachiningDefaults();
     WizardStep = StepLoad;
     ReliefWizardNavigator(false);
-    for (CurrentCommand = 0; CurrentCommand < CommandLeaveModule; ReportAndForgetError()) {
-        WaitMouseRelease();
+    const auto prepare = [] {
         PLayerFilesUsed = AnyLayerFileUsed(ReliefPathLayers);
         UpdateLayerButtons();
         DrawReliefLegend();
         CursorKind = DefaultCursorKind = CursorArrow | CursorTemporary;
-        CurrentCommand = 0;
-        WaitForCommand();
+    };
+    const auto run = [&](int command) {
         RestoreButtonBar();
-        const auto row = std::ranges::find(WizardCommands, CurrentCommand, &TWizardCommand::number);
-        const bool known = row != std::end(WizardCommands) || TDrawingProjection::Serves(CurrentCommand);
-        ErrorCode = IoErrorCode = 0;          // the navigator may have been left with Esc
+        const auto row = std::ranges::find(WizardCommands, command, &TWizardCommand::number);
+        const bool known = row != std::end(WizardCommands) || TDrawingProjection::Serves(command);
         if (known && StoredViewValid != ViewOfDrawing) ShowPlateWithRelief();
-        if (row != std::end(WizardCommands)) RunWithinMemory(row->run);
-        else if (known) RunWithinMemory([&] { projection.Run(CurrentCommand); });
-        else if (CurrentCommand > MenuPageCommand && CurrentCommand <= MenuPageCommand + HighestMenuPage) RestoreMainScreen(CurrentCommand - MenuPageCommand);
-        KeepParams();
-    }
+        if (row != std::end(WizardCommands)) row->run();
+        else if (known) projection.Run(command);
+        else if (command > MenuPageCommand && command <= MenuPageCommand + HighestMenuPage) RestoreMainScreen(command - MenuPageCommand);
+    };
+    RunModuleLoop({.prepare = prepare, .run = run, .ends = [](int command) { return command >= CommandLeaveModule; }});
 }
 
 void RunStlMillingWizard()

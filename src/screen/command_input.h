@@ -1,5 +1,5 @@
 // Waits for the user's next command, wherever it comes from: menus, buttons, keys, clicks in the drawing.
-// Modules with loops of their own wait here too; ActiveModule says which keys and clicks apply.
+// Modules wait here too, in RunModuleLoop; ActiveModule says which keys and clicks apply.
 #pragma once
 #include "services/current_command.h"
 

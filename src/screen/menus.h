@@ -1,6 +1,6 @@
 // The menu bar across the top, the side menu at the right and pop-up sub-menus, all from pages of the menu
 // text file. A page holds 26 lines, each a text with its hot key and command; command 9900 + n opens page n.
-// Modules with loops of their own call this header too, whatever folder they live in.
+// Modules call this header too, whatever folder they live in.
 #pragma once
 #include <string>
 #include <string_view>

@@ -1,9 +1,13 @@
 #include "screen/module_screen.h"
 
+#include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/screen_layout.h"
+#include "services/error_reporter.h"
+#include "services/quiet_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/undo.h"
 #include "ui/widgets/calculator.h"
 
 TModuleScreen::TModuleScreen(TActiveModule module, TButtonBarMode buttons, TModuleSelection selection, bool withMenus)
@@ -35,4 +39,22 @@ TModuleScreen::~TModuleScreen()
     RedrawInMode(ModeDrawing);
     UpdateMainCaption();
     CurrentCommand = command;
+}
+
+bool LeadsBack(int command) { return command == MenuPageCommand || command >= CommandLeaveModule; }
+
+void RunModuleLoop(const TModuleLoop& loop)
+{
+    do {
+        CurrentCommand = 0;                   // or a click into the work area would run the last one again
+        loop.prepare();
+        WaitForCommand();
+        if (loop.ends(CurrentCommand)) return;
+        ErrorCode = IoErrorCode = 0;          // Esc has set one
+        RunWithinMemory([&] { loop.run(CurrentCommand); });
+        ReportAndForgetError();
+        loop.keepSettings();
+        loop.release();
+        UiInterrupt = 0;
+    } while (!loop.ends(CurrentCommand));
 }

@@ -7,6 +7,7 @@
 #include "services/current_command.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "services/session_log.h"
 
 namespace {
@@ -84,4 +85,10 @@ void ReportCamError()
         if (report.code == ErrorCode) return report.box(TextOf(report));
     if (ErrorCode >= 120 && ErrorCode < 200) return ErrorBoxText(TextOf({ErrorCode, {}}));
     LogError(0, "Fehler " + std::to_string(ErrorCode));
+}
+
+void ReportAndForgetError()
+{
+    ReportCamError();
+    ErrorCode = IoErrorCode = 0;
 }

@@ -27,3 +27,4 @@ enum TCamErrorCode : int {
 inline TCamErrorCode ErrorOfTip(float ballRadius) { return ballRadius > 0 ? ErrorBallNose : ErrorToolRadius; }      // that has no flat end
 
 void ReportCamError();                        // tells what ErrorCode says; clears only file errors
+void ReportAndForgetError();                  // before the user goes on

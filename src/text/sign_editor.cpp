@@ -9,11 +9,11 @@
 #include "fonts/editor/kerning.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "screen/module_screen.h"
 #include "services/command_names.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
-#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -538,22 +538,26 @@ void TSignEditor::Run(TSignEditorMode mode)
     view.emplace();
     Refresh();
     Running = this;
-    const auto leaves = [=](int command) { return command >= MenuPageCommand && command != CommandTextEditor && command != CommandManyTexts; };
-    do {
-        ReportCamError();
-        ErrorCode = 0;
+    const auto beginTyping = [this] {
         ShowValues();
         view->PlaceCaret(caret);
         StatusLineMode = 0;
-        CurrentCommand = CommandSelect;             // a click in the drawing
+        CurrentCommand = CommandSelect;
         TypingProc = [] { Running->Turn(); };
-        WaitForCommand();
+    };
+    const auto endTyping = [this] {
         TypingProc = nullptr;
         HideTextCursor();
         typing = false;
         view->PlaceCaret(-1);
-        if (!leaves(CurrentCommand)) RunWithinMemory([this] { RunCommandOfLine(); });
-    } while (!leaves(CurrentCommand));
+    };
+    const auto run = [&](int) {
+        endTyping();
+        RunCommandOfLine();
+    };
+    ReportAndForgetError();
+    RunModuleLoop({.prepare = beginTyping, .run = run, .release = CheckPointerLeftView});
+    endTyping();
     Running = nullptr;
     view.reset();
 }

@@ -10,6 +10,7 @@
 #include "fonts/font_list.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "screen/module_screen.h"
 #include "services/command_names.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
@@ -498,14 +499,15 @@ void TTextMode::Run(int line)
     Mark(line);
     overlay.Add([this] { Draw(); });
     RedrawInMode(ModeDrawing);
-    while (CurrentCommand != MenuPageCommand && CurrentCommand < CommandLeaveModule) {
-        ReportCamError();
-        ErrorCode = 0;
-        if (!marked.empty()) ShowLineValues(Slot(marked.front()).line);
-        CurrentCommand = CommandSelect;             // a click in the drawing
-        WaitForCommand();
-        if (CurrentCommand > 0 && CurrentCommand < MenuPageCommand) RunWithinMemory([this] { RunCommandOfMode(); });
-    }
+    ReportAndForgetError();
+    RunModuleLoop({
+        .prepare = [this] {
+            if (!marked.empty()) ShowLineValues(Slot(marked.front()).line);
+            CurrentCommand = CommandSelect;
+        },
+        .run = [this](int command) { if (command > 0 && command < MenuPageCommand) RunCommandOfMode(); },
+        .release = CheckPointerLeftView,
+    });
     CurrentTextLineNumber = marked.empty() ? 1 : marked.front();
 }
 
@@ -514,6 +516,5 @@ void TTextMode::Run(int line)
 void RunTextMode(int line)
 {
     ActiveModule = ModuleSignText;
-    CurrentCommand = 0;
     TTextMode().Run(line);
 }

@@ -18,11 +18,9 @@
 #include "fonts/import/truetype.h"
 #include "fonts/import/type1.h"
 #include "fonts/zei_font.h"
-#include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
 #include "screen/settings_menu.h"
-#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -241,16 +239,7 @@ void RunEditor()
     PasteClipboard();
     SetGlyphEditBox();
     RestoreButtonBar();
-    for (int command = 0; command < MenuPageCommand;) {
-        CurrentCommand = 0;
-        WaitForCommand();
-        command = CurrentCommand;
-        ErrorCode = 0;
-        RunWithinMemory([=] { RunEditorCommand(command); });
-        ReportCamError();
-        WaitMouseRelease();
-        UiInterrupt = 0;
-    }
+    RunModuleLoop({.run = RunEditorCommand});
     DeleteFontBackup();
     ResetFontHeader();                        // texts read it again: its file may have been put back
     ErrorCode = 0;

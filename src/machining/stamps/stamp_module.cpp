@@ -17,10 +17,8 @@
 #include "post/output_files.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_to_picture.h"
-#include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
-#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -33,7 +31,6 @@
 #include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/undo.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/main_window.h"
@@ -44,8 +41,6 @@
 #include "vectorops/copies.h"
 
 namespace {
-
-constexpr int CommandLeaveStamp = 9900;
 
 void Redraw() { RedrawView(StampSourceFile, ModeStampPaths); }
 
@@ -195,20 +190,6 @@ constexpr struct TStampCommand {
     {9926, OutputPaths, Redraws},
 };
 
-void RunStampCommand(int number)
-{
-    const auto command = std::ranges::find(Commands, number, &TStampCommand::number);
-    if (command == std::end(Commands)) return;
-    if (StoredViewValid != ViewOfDrawing && !(command->traits & Views)) Redraw();
-    ErrorCode = 0;
-    RunWithinMemory(command->run);
-    ReportCamError();
-    ErrorCode = 0;
-    if (command->traits & Redraws) Redraw();
-    WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
-    DrawLayerFileButtons();
-}
-
 }  // namespace
 
 void RunStampModule()
@@ -218,13 +199,21 @@ void RunStampModule()
     EnterGraphicsSubMode();
     ShowStampScreen();
     StampLoadLayer();
-    for (WaitForCommand(); CurrentCommand != CommandLeaveStamp && CurrentCommand != CommandLeaveModule; WaitForCommand()) {
-        RunStampCommand(CurrentCommand);
-        CurrentCommand = 0;                   // or a click into the picture would run it again
-        WaitMouseRelease();
+    bool redraws = false;
+    const auto prepare = [&] {
+        if (std::exchange(redraws, false)) Redraw();
+        WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
+        DrawLayerFileButtons();
         ClearKeyBuffer();
-        UiInterrupt = 0;
-    }
+    };
+    const auto run = [&](int number) {
+        const auto command = std::ranges::find(Commands, number, &TStampCommand::number);
+        if (command == std::end(Commands)) return;
+        if (StoredViewValid != ViewOfDrawing && !(command->traits & Views)) Redraw();
+        redraws = command->traits & Redraws;
+        command->run();
+    };
+    RunModuleLoop({.prepare = prepare, .run = run});
     DeleteFileIfThere(StampSourceFile);
     ClearSelection();
     LeaveGraphicsSubMode(-1);

@@ -28,7 +28,6 @@
 #include "reliefmachining/projection.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/relief_wizard.h"
-#include "screen/command_input.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
 #include "services/file_handles.h"
@@ -373,6 +372,13 @@ constexpr struct TCommand { int number; void (*run)(); } Commands[] = {
     {9927, OutputAsSet},
 };
 
+void RunPhotoCommand(int number)
+{
+    RestoreButtonBar();
+    const auto* command = std::ranges::find(Commands, number, &TCommand::number);
+    if (command != std::end(Commands)) command->run();
+}
+
 // --- the jobs ---
 
 bool PictureSizeDialog(TReliefSize& size)
@@ -426,19 +432,11 @@ void RunPhotoCutModule(bool withHatchWizard)
     if (withHatchWizard && !SelectionParked) CreateEmptyFile(ParkedFile);      // the relief's boundary belongs to another job
     const TPhotoScreen screen;
     if (withHatchWizard) RunPhotoWizard(CommandHatchWizard);
-    for (;;) {
-        CursorKind = DefaultCursorKind = CursorArrow | CursorTemporary;
-        CurrentCommand = 0;
-        WaitForCommand();
-        if (CurrentCommand >= CommandLeaveModule) return;
-        ErrorCode = IoErrorCode = 0;
-        RestoreButtonBar();
-        const auto* command = std::ranges::find(Commands, CurrentCommand, &TCommand::number);
-        if (command != std::end(Commands)) RunWithinMemory(command->run);
-        ReportAndForgetError();
-        screen.keepSettings();
-        WaitMouseRelease();
-    }
+    RunModuleLoop({
+        .prepare = [] { CursorKind = DefaultCursorKind = CursorArrow | CursorTemporary; },
+        .run = RunPhotoCommand,
+        .keepSettings = [&] { screen.keepSettings(); },
+    });
 }
 
 void RunPhotoHatchJob(int command)

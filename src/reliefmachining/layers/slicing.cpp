@@ -12,6 +12,7 @@
 #include "reliefmachining/machining_job.h"
 #include "reliefmachining/path_output.h"
 #include "reliefmachining/relief_preparation.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"

@@ -7,6 +7,7 @@
 #include "edit/overlay.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
+#include "services/error_reporter.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -298,10 +299,11 @@ void TScaleGenerator::Run(TScaleKind kind)
     preview.Add([this] { if (ticks) DrawScale(scale, *ticks); });
     kind == CircularScale ? BeginCircle() : ShowPage(kind);
     RedrawScale();
-    for (ShowValues(); WaitForScaleCommand(); ShowValues()) {
-        if (CurrentCommand != commandMake) RunCommand(CurrentCommand);
-        else if (Make()) break;
-    }
+    ReportAndForgetError();
+    RunScalePage([this] { ShowValues(); }, [this](int command) {
+        if (command != commandMake) RunCommand(command);
+        else if (Make()) CurrentCommand = CommandLeaveModule;
+    });
     WriteScaleWorkFile(scale);
 }
 

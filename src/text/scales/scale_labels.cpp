@@ -7,10 +7,9 @@
 #include "edit/point_input.h"
 #include "screen/command_input.h"
 #include "screen/menus.h"
+#include "screen/module_screen.h"
 #include "services/command_names.h"
 #include "services/drawing_state.h"
-#include "services/error_reporter.h"
-#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "shell/main_loop.h"
@@ -24,17 +23,13 @@
 #include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
 
-bool WaitForScaleCommand()
+void RunScalePage(const std::function<void()>& showValues, const std::function<void(int command)>& run)
 {
-    constexpr int leaving[] = {MenuPageCommand, MenuPageCommand + 1, 9997, CommandLeaveModule, CommandExit};
-    ReportCamError();
-    ErrorCode = 0;
-    CurrentCommand = 0;
-    WaitForCommand();
-    const int command = CurrentCommand;
-    if (CommandHas(command, SameEverywhere) || command == CommandChooseLayer || command == CommandClickedLayer) RunCommand(command);
-    CurrentCommand = command;
-    return !std::ranges::binary_search(leaving, command);
+    const auto runAny = [&](int command) {
+        if (CommandHas(command, SameEverywhere) || command == CommandChooseLayer || command == CommandClickedLayer) RunCommand(command);
+        else run(command);
+    };
+    RunModuleLoop({.prepare = showValues, .run = runAny, .release = CheckPointerLeftView});
 }
 
 void NumberScaleLabels(TScale& scale)
@@ -176,7 +171,7 @@ void TLabelPage::Run()
     RestoreMainScreenPicture(ScaleLabelsPage, "M2-Skala.gif");
     TOverlay mark;
     mark.Add([this] { Mark(); });
-    for (ShowValues(); WaitForScaleCommand(); ShowValues()) RunCommand(CurrentCommand);
+    RunScalePage([this] { ShowValues(); }, [this](int command) { RunCommand(command); });
 }
 
 }  // namespace
