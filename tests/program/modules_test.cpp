@@ -72,6 +72,20 @@ TEST_CASE_FIXTURE(TModuleUser, "after the settings in a module the drawing has i
     run();
 }
 
+TEST_CASE_FIXTURE(TModuleUser, "a crash in a module costs none of the settings that were accepted in it")
+{
+    for (const int module : {9911, 9912, 9915, 9917, 9920, 9923, 9929, 9945}) {
+        const auto accepted = "accepted in " + std::to_string(module);
+        choose(module);
+        press("\x1B");                        // the wizard begins with its navigator
+        Script::Call([=] { PutParam(ScannerProgramBlock, TText<255>(accepted)); });
+        choose(CommandRedraw);
+        Script::Call([=] { CHECK(ReadWholeFile("Voxa.PAR").find(accepted) != std::string::npos); });
+        choose(CommandLeaveModule);
+    }
+    run();
+}
+
 TEST_CASE_FIXTURE(TModuleUser, "a text in place of a graphic: the graphic stays selected until the question")
 {
     constexpr int graphicText = 1383, undo = 26;
