@@ -238,10 +238,10 @@ void RunArcMenu(TConstructionState& drawing)
     auto menu = MenuWithKeyboardHint(1306);
     menu.Entries = {{GetProgramText(496, -19), "BogRAWWl"}, {GetProgramText(497, -19), "BogRAWEW"}, {GetProgramText(498, -19), "BogRS"}};
     switch (ShowPopupMenu(menu)) {
-        case 1: return DrawArcFromLastPoint(drawing, ArcRadiusStartSweep);
-        case 2: return DrawArcFromLastPoint(drawing, ArcRadiusStartEnd);
-        case 3: return DrawArcByDialog(drawing);
-        default: return;
+    case 1: return DrawArcFromLastPoint(drawing, ArcRadiusStartSweep);
+    case 2: return DrawArcFromLastPoint(drawing, ArcRadiusStartEnd);
+    case 3: return DrawArcByDialog(drawing);
+    default: return;
     }
 }
 

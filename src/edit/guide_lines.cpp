@@ -359,9 +359,9 @@ void RunGuideLineCommand(int function)
     }
     auto before = guides;
     switch (function & 0xFF) {
-        case GuideLineMenu: RunMenu(guides, redraws); break;
-        case GuideLineMove: MoveGuideLine(guides); break;
-        default: NewGuideLine(guides, (function & 0xFF) == GuideLineNewVertical);
+    case GuideLineMenu: RunMenu(guides, redraws); break;
+    case GuideLineMove: MoveGuideLine(guides); break;
+    default: NewGuideLine(guides, (function & 0xFF) == GuideLineNewVertical);
     }
     if ((function & 0xFF) != GuideLineMenu) {
         Finish(before, guides, redraws);

@@ -65,17 +65,17 @@ std::optional<TVectorRecord> EndOfLine(TLineMode mode, const TVectorRecord& from
     const double angle = a * Degree;
     std::pair<double, double> way;
     switch (mode) {
-        case LineByOffsets: way = {a, b}; break;
-        case LineByLength: way = {a * std::cos(b * Degree), a * std::sin(b * Degree)}; break;
-        case LineBySteps: {
-            const double step = std::nearbyint(b * Degree / Step) * Step;
-            way = {a * std::cos(step), a * std::sin(step)};
-            break;
-        }
-        case LineByLengthAndX: way = {b, otherSide(cursor.y >= from.y)}; break;
-        case LineByLengthAndY: way = {otherSide(cursor.x >= from.x), b}; break;
-        case LineByAngleAndX: way = {std::copysign(b, std::cos(angle)), std::copysign(std::tan(angle) * b, std::sin(angle))}; break;
-        case LineByAngleAndY: way = {std::copysign(b / std::tan(angle), std::cos(angle)), std::copysign(b, std::sin(angle))}; break;
+    case LineByOffsets: way = {a, b}; break;
+    case LineByLength: way = {a * std::cos(b * Degree), a * std::sin(b * Degree)}; break;
+    case LineBySteps: {
+        const double step = std::nearbyint(b * Degree / Step) * Step;
+        way = {a * std::cos(step), a * std::sin(step)};
+        break;
+    }
+    case LineByLengthAndX: way = {b, otherSide(cursor.y >= from.y)}; break;
+    case LineByLengthAndY: way = {otherSide(cursor.x >= from.x), b}; break;
+    case LineByAngleAndX: way = {std::copysign(b, std::cos(angle)), std::copysign(std::tan(angle) * b, std::sin(angle))}; break;
+    case LineByAngleAndY: way = {std::copysign(b / std::tan(angle), std::cos(angle)), std::copysign(b, std::sin(angle))}; break;
     }
     constexpr double farthest = 1e6;          // nearly upright lines have no end at a given x
     if (!(std::hypot(way.first, way.second) < farthest)) return {};

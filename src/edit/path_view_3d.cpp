@@ -52,12 +52,12 @@ std::vector<TPathFile> PathFilesOf(int mode)
     std::vector<TPathFile> files;
     const auto add = [&](const std::string& name, int layer) { if (FileThere(name) && VectorRecordCount(name) > 1) files.push_back({name, layer}); };
     switch (mode & 0x0E) {
-        case ViewWLayers: for (int layer = 0; layer < PathLayerCount; layer++) add(WLayerFileName(layer), layer); break;
-        case ViewPLayers: for (int layer = 0; layer < PathLayerCount; layer++) add(PLayerFileName(layer), layer); break;
-        case ViewLayers: for (int layer = 0; layer <= HighestLayer; layer++) add(LayerFileName(layer), layer); break;
-        case ViewCurrentLayer: add(CurrentLayerFile(), CurrentLayer); break;
-        case ViewSelection: add(std::string(SelectionFile), CurrentLayer); break;
-        default: break;
+    case ViewWLayers: for (int layer = 0; layer < PathLayerCount; layer++) add(WLayerFileName(layer), layer); break;
+    case ViewPLayers: for (int layer = 0; layer < PathLayerCount; layer++) add(PLayerFileName(layer), layer); break;
+    case ViewLayers: for (int layer = 0; layer <= HighestLayer; layer++) add(LayerFileName(layer), layer); break;
+    case ViewCurrentLayer: add(CurrentLayerFile(), CurrentLayer); break;
+    case ViewSelection: add(std::string(SelectionFile), CurrentLayer); break;
+    default: break;
     }
     return files;
 }
@@ -133,24 +133,24 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
     for (size_t drawn = 0; const auto& r : ReadPaths(file)) {
         if (StopsAt(drawn)) return false;
         switch (r.kind) {
-            case KindPoint: lineTo(r, depth > 0 ? depth : r.z); break;
-            case KindLine: lineTo(r, r.z); break;
-            case KindContour:
-                if (std::exchange(firstStart, false)) PreviewMoveTo(preview, r.x, r.y, 0);
-                else {
-                    PreviewStep(preview, previous.x, previous.y, 0);
-                    PreviewStep(preview, r.x, r.y, 0);
-                }
-                previous = r;
-                break;
-            case KindAngles: axis = r; break;
-            case KindToolCorner:
-                preview.colourLow = Deepened(ColorIndexOfRecord(r));
-                preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);
-                break;
-            case KindToolDepths: depth = r.y; break;
-            case KindToolNumber: firstStart = true; break;
-            default: break;
+        case KindPoint: lineTo(r, depth > 0 ? depth : r.z); break;
+        case KindLine: lineTo(r, r.z); break;
+        case KindContour:
+            if (std::exchange(firstStart, false)) PreviewMoveTo(preview, r.x, r.y, 0);
+            else {
+                PreviewStep(preview, previous.x, previous.y, 0);
+                PreviewStep(preview, r.x, r.y, 0);
+            }
+            previous = r;
+            break;
+        case KindAngles: axis = r; break;
+        case KindToolCorner:
+            preview.colourLow = Deepened(ColorIndexOfRecord(r));
+            preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);
+            break;
+        case KindToolDepths: depth = r.y; break;
+        case KindToolNumber: firstStart = true; break;
+        default: break;
         }
     }
     return true;

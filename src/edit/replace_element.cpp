@@ -68,16 +68,16 @@ std::optional<TVectorArray> NewPoints(const TLayerEdit& edit, const TContour& co
 {
     const auto from = PointOf(contour, section.from), to = PointOf(contour, section.to);
     switch (kind) {
-        case ReplaceByCorner: return PlaceShape(edit, 53, from, to, [](const TVectorRecord& cursor) { return TVectorArray{cursor}; });
-        case ReplaceByArc: return PlaceShape(edit, 55, from, to, [&](const TVectorRecord& cursor) { return ArcBetween(from, cursor, to); });
-        case ReplaceByCurve: {
-            const auto tangents = TangentsOf(contour, section);
-            const auto curve = [&](const TVectorRecord& cursor) { return CurveBetween(from, cursor, to, *tangents); };
-            if (tangents) return PlaceShape(edit, 1640, from, to, curve, true);
-            InfoBox(TextLines({1886, 1887, 1888, 1889}));
-            return {};
-        }
-        default: return TVectorArray{};
+    case ReplaceByCorner: return PlaceShape(edit, 53, from, to, [](const TVectorRecord& cursor) { return TVectorArray{cursor}; });
+    case ReplaceByArc: return PlaceShape(edit, 55, from, to, [&](const TVectorRecord& cursor) { return ArcBetween(from, cursor, to); });
+    case ReplaceByCurve: {
+        const auto tangents = TangentsOf(contour, section);
+        const auto curve = [&](const TVectorRecord& cursor) { return CurveBetween(from, cursor, to, *tangents); };
+        if (tangents) return PlaceShape(edit, 1640, from, to, curve, true);
+        InfoBox(TextLines({1886, 1887, 1888, 1889}));
+        return {};
+    }
+    default: return TVectorArray{};
     }
 }
 

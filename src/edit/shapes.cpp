@@ -70,14 +70,14 @@ TSlotAngles AnglesOf(const TSlotParams& slot)
 {
     const double radius = slot.radius, width = slot.width;
     switch (slot.arc) {
-        case SlotMiddleAndChord: return {slot.middleAngle * Degree, 2 * (std::asin((slot.length - width) / 2 / radius) + std::asin(width / 2 / radius))};
-        case SlotStartAndSweep: return {(slot.startAngle - slot.sweep / 2) * Degree, slot.sweep * Degree};
-        case SlotStartAndEnd: {
-            double sweep = std::fmod(double(slot.startAngle) - slot.endAngle, 360);
-            if (sweep < 0 || (sweep == 0 && slot.startAngle > slot.endAngle)) sweep += 360;
-            return {(slot.startAngle - sweep / 2) * Degree, sweep * Degree};
-        }
-        default: return {slot.middleAngle * Degree, slot.sweep * Degree};
+    case SlotMiddleAndChord: return {slot.middleAngle * Degree, 2 * (std::asin((slot.length - width) / 2 / radius) + std::asin(width / 2 / radius))};
+    case SlotStartAndSweep: return {(slot.startAngle - slot.sweep / 2) * Degree, slot.sweep * Degree};
+    case SlotStartAndEnd: {
+        double sweep = std::fmod(double(slot.startAngle) - slot.endAngle, 360);
+        if (sweep < 0 || (sweep == 0 && slot.startAngle > slot.endAngle)) sweep += 360;
+        return {(slot.startAngle - sweep / 2) * Degree, sweep * Degree};
+    }
+    default: return {slot.middleAngle * Degree, slot.sweep * Degree};
     }
 }
 
@@ -276,9 +276,9 @@ TVectorArray SlotHoleMenu()
                           .Entries = {{GetProgramText(2555), "LangLochLinear"}, {GetProgramText(2556), "LangLochKreisf"}},
                           .PictureName = "LangLochAusw", .PictureWidth = 50, .PictureHeight = 70};
     switch (ShowPopupMenu(menu)) {
-        case 1: return LinearSlotDialog();
-        case 2: return CurvedSlotDialog();
-        default: return {};
+    case 1: return LinearSlotDialog();
+    case 2: return CurvedSlotDialog();
+    default: return {};
     }
 }
 

@@ -43,10 +43,10 @@ BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIco
     box.setTextFormat(Qt::PlainText);
     if (enterSaysNo) box.setDefaultButton(QMessageBox::No);
     switch (box.exec()) {
-        case QMessageBox::Ok: return BoxAnswer::Ok;
-        case QMessageBox::Yes: return BoxAnswer::Yes;
-        case QMessageBox::No: return BoxAnswer::No;
-        default: return buttons == BoxButtons::YesNo ? BoxAnswer::No : BoxAnswer::Cancel;
+    case QMessageBox::Ok: return BoxAnswer::Ok;
+    case QMessageBox::Yes: return BoxAnswer::Yes;
+    case QMessageBox::No: return BoxAnswer::No;
+    default: return buttons == BoxButtons::YesNo ? BoxAnswer::No : BoxAnswer::Cancel;
     }
 }
 
@@ -97,10 +97,10 @@ public:
     QIcon icon(IconType type) const override
     {
         switch (type) {
-            case Computer: return SignOf(QStyle::SP_ComputerIcon);
-            case Drive: return SignOf(QStyle::SP_DriveHDIcon);
-            case File: return SignOf(QStyle::SP_FileIcon);
-            default: return SignOf(QStyle::SP_DirIcon);
+        case Computer: return SignOf(QStyle::SP_ComputerIcon);
+        case Drive: return SignOf(QStyle::SP_DriveHDIcon);
+        case File: return SignOf(QStyle::SP_FileIcon);
+        default: return SignOf(QStyle::SP_DirIcon);
         }
     }
     QIcon icon(const QFileInfo& info) const override { return info.isRoot() ? icon(Drive) : icon(info.isDir() ? Folder : File); }

@@ -380,12 +380,12 @@ void Form::Do(int control, EditCommand command)
     const auto run = [&](auto* edit) {
         if (!edit) return;
         switch (command) {
-            case EditCommand::Undo: return edit->undo();
-            case EditCommand::Cut: return edit->cut();
-            case EditCommand::Copy: return edit->copy();
-            case EditCommand::Paste: return edit->paste();
-            case EditCommand::Delete: return ReplaceSelection(control, {});
-            case EditCommand::SelectAll: return edit->selectAll();
+        case EditCommand::Undo: return edit->undo();
+        case EditCommand::Cut: return edit->cut();
+        case EditCommand::Copy: return edit->copy();
+        case EditCommand::Paste: return edit->paste();
+        case EditCommand::Delete: return ReplaceSelection(control, {});
+        case EditCommand::SelectAll: return edit->selectAll();
         }
     };
     run(inside->As<QPlainTextEdit>(control));
@@ -397,10 +397,10 @@ bool Form::CanDo(int control, EditCommand command) const
     auto* memo = inside->As<QPlainTextEdit>(control);
     auto* edit = inside->As<QLineEdit>(control);
     switch (command) {
-        case EditCommand::Undo: return memo ? memo->document()->isUndoAvailable() : edit && edit->isUndoAvailable();
-        case EditCommand::Paste: return !ClipboardText().empty();
-        case EditCommand::SelectAll: return !Text(control).empty();
-        default: return Selection(control).length > 0;
+    case EditCommand::Undo: return memo ? memo->document()->isUndoAvailable() : edit && edit->isUndoAvailable();
+    case EditCommand::Paste: return !ClipboardText().empty();
+    case EditCommand::SelectAll: return !Text(control).empty();
+    default: return Selection(control).length > 0;
     }
 }
 

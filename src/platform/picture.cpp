@@ -54,10 +54,10 @@ size_t BytesOfRow(const Picture& picture) { return size_t(picture.width) * size_
 int BitsOf(const QImage& image, std::string_view bytes)
 {
     switch (image.format()) {
-        case QImage::Format_Mono: case QImage::Format_MonoLSB: return 1;
-        case QImage::Format_Indexed8: case QImage::Format_Grayscale8: return 8;
-        case QImage::Format_Grayscale16: return 16;
-        default: break;
+    case QImage::Format_Mono: case QImage::Format_MonoLSB: return 1;
+    case QImage::Format_Indexed8: case QImage::Format_Grayscale8: return 8;
+    case QImage::Format_Grayscale16: return 16;
+    default: break;
     }
     const bool wideBitmap = bytes.starts_with("BM") && bytes.size() > 28 && bytes[28] == 32;
     return wideBitmap || image.hasAlphaChannel() ? 32 : 24;
@@ -571,10 +571,10 @@ Canvas CanvasOf(const Picture& picture)
     const uint8_t* from = picture.pixels.data();
     for (uint32_t& pixel : std::span(canvas.Row(0), size_t(picture.width) * size_t(picture.height))) {
         switch (picture.bits) {
-            case 1: case 8: pixel = *from < picture.palette.size() ? picture.palette[*from] : 0; break;
-            case 16: pixel = from[1] * 0x010101u; break;
-            case 24: pixel = uint32_t(from[0] << 16 | from[1] << 8 | from[2]); break;
-            default: pixel = OverWhite(from[0], from[1], from[2], from[3]);
+        case 1: case 8: pixel = *from < picture.palette.size() ? picture.palette[*from] : 0; break;
+        case 16: pixel = from[1] * 0x010101u; break;
+        case 24: pixel = uint32_t(from[0] << 16 | from[1] << 8 | from[2]); break;
+        default: pixel = OverWhite(from[0], from[1], from[2], from[3]);
         }
         from += std::max(picture.bits / 8, 1);
     }

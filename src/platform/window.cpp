@@ -154,11 +154,11 @@ public:
     QIcon standardIcon(StandardPixmap sign, const QStyleOption* option, const QWidget* widget) const override
     {
         switch (sign) {
-            case SP_MessageBoxInformation: return Sign(Accent, "i");
-            case SP_MessageBoxQuestion: return Sign(Accent, "?");
-            case SP_MessageBoxWarning: return Sign(QColor(0xE0, 0x8A, 0x00), "!");
-            case SP_MessageBoxCritical: return Sign(QColor(0xC4, 0x2B, 0x1C), "!");
-            default: break;
+        case SP_MessageBoxInformation: return Sign(Accent, "i");
+        case SP_MessageBoxQuestion: return Sign(Accent, "?");
+        case SP_MessageBoxWarning: return Sign(QColor(0xE0, 0x8A, 0x00), "!");
+        case SP_MessageBoxCritical: return Sign(QColor(0xC4, 0x2B, 0x1C), "!");
+        default: break;
         }
         const QIcon own = SignOf(sign);
         return own.isNull() ? QProxyStyle::standardIcon(sign, option, widget) : own;

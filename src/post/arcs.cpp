@@ -23,7 +23,7 @@ struct TNcArc {
 
 struct TArcWords {
     TDialects dialects;
-    std::string_view clockwise = "G2", counter_clockwise = "G3";
+    std::string_view clockwise = "G2", counterClockwise = "G3";
 };
 constexpr auto ArcWords = ByDialect<TArcWords>({
     {{1, 25, 30, 33, 45, 51, 81, 103, 113}, "G02", "G03"},
@@ -83,10 +83,10 @@ std::string CentreNumber(const TNcBlockWriter& nc, TDigits digits, float value)
 
 std::string CentreAndEnd(TNcBlockWriter& nc, const TNcArc& arc, TOrder order, TCentre centre, TDigits digits)
 {
-    const float from_x = centre == FromStart ? arc.start.x : 0, from_y = centre == FromStart ? arc.start.y : 0;
-    const auto centre_words = " I" + CentreNumber(nc, digits, arc.centre.x - from_x) + " J" + CentreNumber(nc, digits, arc.centre.y - from_y);
-    const auto end_words = ArcEndWords(nc, arc);
-    return order == CentreFirst ? centre_words + end_words : end_words + centre_words;
+    const float fromX = centre == FromStart ? arc.start.x : 0, fromY = centre == FromStart ? arc.start.y : 0;
+    const auto centreWords = " I" + CentreNumber(nc, digits, arc.centre.x - fromX) + " J" + CentreNumber(nc, digits, arc.centre.y - fromY);
+    const auto endWords = ArcEndWords(nc, arc);
+    return order == CentreFirst ? centreWords + endWords : endWords + centreWords;
 }
 
 // --- controllers with a form of their own --------------------------------------------------------
@@ -113,12 +113,12 @@ std::string Cobalm(TNcBlockWriter& nc, const TNcArc& arc)
 
 TArc ArcOf(const TNcArc& arc)
 {
-    constexpr double full_turn = 2 * Pi;
+    constexpr double fullTurn = 2 * Pi;
     const double start = std::atan2(arc.start.y - arc.centre.y, arc.start.x - arc.centre.x);
     const double end = std::atan2(arc.end.y - arc.centre.y, arc.end.x - arc.centre.x);
     double sweep = end - start;                          // the same point: once around
-    if (arc.clockwise) while (sweep >= 0) sweep -= full_turn;
-    else while (sweep <= 0) sweep += full_turn;
+    if (arc.clockwise) while (sweep >= 0) sweep -= fullTurn;
+    else while (sweep <= 0) sweep += fullTurn;
     return {PointDistance(arc.end, arc.centre), start, sweep};
 }
 
@@ -177,10 +177,10 @@ void WriteConversationalArc(TNcBlockWriter& nc, const TNcArc& arc)
 {
     WriteNcBlock(nc, "CC X" + FormatNcNumber(nc, arc.centre.x) + " Y" + FormatNcNumber(nc, arc.centre.y));
     auto block = "C X" + FormatNcNumber(nc, arc.end.x) + " Y" + FormatNcNumber(nc, arc.end.y) + (arc.clockwise ? " DR-" : " DR+");
-    const bool everything = SaysEverything.Has(nc.Dialect), new_feed = nc.CurrentFeed != arc.feed;
+    const bool everything = SaysEverything.Has(nc.Dialect), newFeed = nc.CurrentFeed != arc.feed;
     nc.CurrentFeed = arc.feed;
     if (everything) block += " R";
-    if (new_feed) block += NcFeedWord(nc);
+    if (newFeed) block += NcFeedWord(nc);
     else if (everything) block += " F";
     if (everything) block += " M";
     WriteNcBlock(nc, block);
@@ -190,7 +190,7 @@ void WriteIsoArc(TNcBlockWriter& nc, const TNcArc& arc)
 {
     const auto& words = ArcWords[nc.Dialect];
     const auto& form = ArcForms[nc.Dialect];
-    std::string block{arc.clockwise ? words.clockwise : words.counter_clockwise};
+    std::string block{arc.clockwise ? words.clockwise : words.counterClockwise};
     if (form.special) block += form.special(nc, arc);
     else if (form.centre != AsSettingsSay) block += CentreAndEnd(nc, arc, form.order, form.centre, form.digits);
     else if (nc.Settings.ArcCentreMode == 1) block += CentreAndEnd(nc, arc, CentreFirst, FromOrigin, form.digits);

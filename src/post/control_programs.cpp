@@ -28,11 +28,11 @@ enum TMenuExtras { NoExtras, RapidSpeedLine, ClearPathsLine };
 // What one control program needs to know; its menu shows it.
 struct TControlProgram {
     std::string_view title;
-    std::string_view data_extension;
+    std::string_view dataExtension;
     TPath program = nullptr;                   // its executable, when it is started
-    TPath own_data = nullptr;                  // the data file that it always reads
+    TPath ownData = nullptr;                  // the data file that it always reads
     TMenuExtras extras = NoExtras;
-    std::string_view first_data = "";          // proposed while there is none
+    std::string_view firstData = "";          // proposed while there is none
 };
 constexpr TControlProgram Editask{"isel - ncp - Export", ".NCP", &S::EditaskProgram, nullptr, RapidSpeedLine};
 constexpr TControlProgram GPilote{"GPilote - Export", ".ISO", &S::GPiloteProgram};
@@ -100,11 +100,11 @@ void ChooseExecutable(TText<255>& path)
 
 void ChooseDataFile(const TControlProgram& program, TDinIsoSettings& settings)
 {
-    const auto current = settings.StoredOutputFile.empty() ? std::string(program.first_data) : settings.StoredOutputFile.str();
-    const auto chosen = RunFileDialog(program.first_data.empty() ? ExtractFileFolder(current) : current, program.data_extension, 0, SaveAs);
+    const auto current = settings.StoredOutputFile.empty() ? std::string(program.firstData) : settings.StoredOutputFile.str();
+    const auto chosen = RunFileDialog(program.firstData.empty() ? ExtractFileFolder(current) : current, program.dataExtension, 0, SaveAs);
     if (chosen.empty()) return;
     settings.StoredOutputFile = chosen;
-    if (program.own_data) settings.*program.own_data = chosen;
+    if (program.ownData) settings.*program.ownData = chosen;
 }
 
 void AskRapidSpeed(TDinIsoSettings& settings)
@@ -123,7 +123,7 @@ void EditControlProgram(const TControlProgram& program)
     }
     auto menu = MenuAtCursor(program.title);
     for (;;) {
-        if (program.own_data) settings.StoredOutputFile = settings.*program.own_data;
+        if (program.ownData) settings.StoredOutputFile = settings.*program.ownData;
         enum { DataLine, ProgramLine, ExtraLine };
         std::vector<int> lines;
         menu.Entries.clear();
@@ -205,8 +205,8 @@ bool ControlProgramSelected()
 bool ControlProgramMissing()
 {
     const auto settings = ReadDinIsoSettings();
-    const bool only_reads_a_file = settings.ControlProgramType == 6 || settings.ControlProgramType == 7;
-    if (only_reads_a_file) return false;
+    const bool onlyReadsAFile = settings.ControlProgramType == 6 || settings.ControlProgramType == 7;
+    if (onlyReadsAFile) return false;
     if (!settings.WinPcNcProgram.empty() && !settings.StoredOutputFile.empty() && FileThere(settings.WinPcNcProgram)) return false;
     InfoBox(TextLines({3117, 3908, 3909}));
     return true;

@@ -112,11 +112,11 @@ void NcToolVariableBlocks(TNcBlockWriter& nc)
     auto tool = nc.PathTools[nc.PathIndex];
     if (tool.WSt != nc.CurrentTool) return;
     const float depth = tool.FEt;
-    const float radius_at_depth = CuttingWidthAtDepth(tool);
+    const float radiusAtDepth = CuttingWidthAtDepth(tool);
 
     const struct { std::string_view name; float value; } variables[] = {
         {"$Tooldia=", 2 * tool.FrS}, {"$Tooltip=", tool.FrK}, {"$Toolangle=", tool.FWi},
-        {"$Tooldia2=", 2 * radius_at_depth}, {"$ZTIEFE=", depth},
+        {"$Tooldia2=", 2 * radiusAtDepth}, {"$ZTIEFE=", depth},
     };
     WriteNcBlock(nc, "//");
     for (const auto& variable : variables) WriteNcBlock(nc, std::string(variable.name) + RealToText(0, 3, variable.value));

@@ -20,7 +20,7 @@ private:
     Form form{390, 446, "DIN/ISO - Filter"};
     TDinIsoSettings settings = ReadDinIsoSettings();
     std::vector<int> order = std::vector<int>(DialectCount);       // the dialect of each line
-    int list = 0, name = 0, by_number = 0, by_name = 0;
+    int list = 0, name = 0, byNumber = 0, byName = 0;
     int chosen = -1;
 
     void Fill(bool sorted);
@@ -32,8 +32,8 @@ TDialectForm::TDialectForm()
     form.Label({10, 5, 210, 20}, "Name");
     list = form.List({5, 25, 260, 395}, {}, [this] { Choose(); }, [this] { form.Close(1); });
     name = form.Label({10, 405, 260, 430}, "");
-    by_number = form.Button({276, 25, 382, 82}, "#", [this] { Fill(false); });
-    by_name = form.Button({276, 88, 382, 145}, "abc...", [this] { Fill(true); });
+    byNumber = form.Button({276, 25, 382, 82}, "#", [this] { Fill(false); });
+    byName = form.Button({276, 88, 382, 145}, "abc...", [this] { Fill(true); });
     form.Button({276, 273, 382, 330}, "OK", [this] { form.Close(1); }, true);
     form.Button({276, 336, 382, 393}, "Esc", [this] { form.Close(0); });
     Fill(false);
@@ -48,8 +48,8 @@ void TDialectForm::Fill(bool sorted)
     std::vector<std::string> names;
     for (int dialect : order) names.push_back(DialectName(settings, dialect));
     form.SetLines(list, names);
-    form.Enable(by_number, sorted);
-    form.Enable(by_name, !sorted);
+    form.Enable(byNumber, sorted);
+    form.Enable(byName, !sorted);
     form.SetText(name, "");
     form.Focus(list);                          // where typing finds a name
     chosen = -1;

@@ -18,7 +18,7 @@ namespace {
 
 // What the lines of the page edit: the dialect's own record and the settings of all, side by side.
 struct TDialectOptions : TDinIsoSettings, TDinIsoDialectRecord {
-    float rotary_thousandths = 1000;           // IselRotaryScale
+    float rotaryThousandths = 1000;           // IselRotaryScale
 };
 using S = TDinIsoSettings;
 using R = TDinIsoDialectRecord;
@@ -39,12 +39,12 @@ std::vector<TOptionRow> CommonLines(int dialect)
 
 std::vector<TOptionLine> OptionLines()
 {
-    const auto yes_no = Row::Choice({100, 101});
+    const auto yesNo = Row::Choice({100, 101});
     const auto offsets = Row::Choice({"G54", "G55", "G56", "G57", "G58", "G59", 269});
     const auto centre = Row::Choice({336, 337}), coolant = Row::Choice({"M8", "M7"}), end = Row::Choice({"M30", "M99"});
     const auto caption = [](int text, const char* rest) { return GetProgramText(text) + rest; };
     return {
-        {{0, 25, 81, 113}, {3292, &R::HeaderCommentChoice, yes_no}},
+        {{0, 25, 81, 113}, {3292, &R::HeaderCommentChoice, yesNo}},
         {{0}, {3746, &S::IsoStartLine, Row::Text(16)}},
         {{0, 41, 58, 107}, {3139, &S::ArcCentreMode, centre}},
         {{0}, {3747, &S::IsoEndLine, Row::Text(16)}},
@@ -52,8 +52,8 @@ std::vector<TOptionLine> OptionLines()
         {{5}, {3023, &R::DwellSeconds, Row::Number(0, 60, 1)}},
         {{5}, {1807, &S::KuhlmannZOffset, Row::Number(-1000, 1000)}},
         {{5, 81}, {3024, &R::CompensationChoice, Row::Choice({269, "G41", "G42"})}},
-        {{9, 106}, {4023, &TDialectOptions::rotary_thousandths, Row::Number(100, 100000, 0)}},
-        {{37}, {3340, &R::FeedVariablesChoice, yes_no}},
+        {{9, 106}, {4023, &TDialectOptions::rotaryThousandths, Row::Number(100, 100000, 0)}},
+        {{37}, {3340, &R::FeedVariablesChoice, yesNo}},
         {{55, 97}, {2528, &S::ProgramNumber, Row::Whole(1, 999, 3)}},
         {{57}, {921, &R::AuxM50, Row::YesNo()}},
         {{57}, {922, &R::AuxM52, Row::YesNo()}},
@@ -66,7 +66,7 @@ std::vector<TOptionLine> OptionLines()
         {{37, 126}, {caption(3950, " G54..G59"), &S::WorkOffset, offsets}},
         {{77, 120}, {caption(3950, " G54/G59"), &S::WorkOffset, Row::Choice({"G59 P3", ";G59 P3", "G54 P1"})}},
         {{37, 77, 120}, {caption(3747, " M30/M99"), &S::ProgramEndChoice, end}},
-        {{86}, {"ToolCompens.G43", &R::G43Choice, yes_no}},
+        {{86}, {"ToolCompens.G43", &R::G43Choice, yesNo}},
     };
 }
 
@@ -102,7 +102,7 @@ void EditDialectOptions(TDinIsoSettings& settings)
     if (!EditSettings(options, 1864, OptionPage(dialect))) return;
     options.FirstAngleFactor = std::copysign(1.0f, options.FirstAngleFactor);      // signs
     options.SecondAngleFactor = std::copysign(1.0f, options.SecondAngleFactor);
-    options.IselRotaryScale = options.rotary_thousandths / 1000;
+    options.IselRotaryScale = options.rotaryThousandths / 1000;
     if (options.RotaryAxisChoice == noAxis) options.RotaryAxisChoice = std::max(storedAxis, noAxis);
     settings = options;
     settings.DialectRecords[dialect] = options;
@@ -122,8 +122,8 @@ std::string NameWithExtension(const TDinIsoSettings& settings, int dialect)
 TParamDialogResult EditPage(TSettingsPage& page)
 {
     using P = TSettingsPage;
-    const bool has_cylinder = page.DialectRecords[page.StoredDialect].AngleAxesOn != 1;
-    if (!has_cylinder) page.CylinderDiameter = 0;
+    const bool hasCylinder = page.DialectRecords[page.StoredDialect].AngleAxesOn != 1;
+    if (!hasCylinder) page.CylinderDiameter = 0;
     const auto name = [&](int dialect) { return NameWithExtension(page, dialect); };
     const auto choose = [](int dialect) {
         const int chosen = RunDialectChooser();
@@ -135,7 +135,7 @@ TParamDialogResult EditPage(TSettingsPage& page)
         {GetProgramText(TextCancel), "ABBRUCH", LeaveCancel},
     };
     auto diameter = Row::Number(-999.999f, 999.999f, 3, 9);
-    diameter.Item.Kind = has_cylinder ? 'Z' : 'G';       // one that is left from the last job would turn every Y into an angle
+    diameter.Item.Kind = hasCylinder ? 'Z' : 'G';       // one that is left from the last job would turn every Y into an angle
     const auto position = Row::Number(-9999.999f, 9999.999f, 3, 9);
     auto end = position;
     if (!HasParkMove(page.StoredDialect)) end.Item.Kind = 'G';

@@ -32,9 +32,9 @@ public:
     consteval TDialectTable(const TRow (&given)[Count])
     {
         for (size_t i = 0; i < Count; i++) rows[i] = given[i];
-        for (int dialect = 0; dialect < DialectCount; dialect++) row_of[dialect] = RowOf(dialect);
+        for (int dialect = 0; dialect < DialectCount; dialect++) rowOf[dialect] = RowOf(dialect);
     }
-    constexpr const TRow& operator[](int dialect) const { return rows[row_of[dialect]]; }
+    constexpr const TRow& operator[](int dialect) const { return rows[rowOf[dialect]]; }
 
 private:
     consteval uint8_t RowOf(int dialect) const
@@ -50,7 +50,7 @@ private:
     }
 
     std::array<TRow, Count> rows{};
-    std::array<uint8_t, DialectCount> row_of{};
+    std::array<uint8_t, DialectCount> rowOf{};
 };
 
 // constexpr auto Extensions = ByDialect<TExtension>({{{2, 78}, ".PGM"}, {Others, ".TXT"}});

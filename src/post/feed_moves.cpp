@@ -148,12 +148,12 @@ void BringCoolantUpToDate(TNcBlockWriter& nc, TFeedMove& move)
 
 }  // namespace
 
-void WriteNcFeedMove(TNcBlockWriter& nc, std::string axis_words, float feed)
+void WriteNcFeedMove(TNcBlockWriter& nc, std::string axisWords, float feed)
 {
-    if (axis_words.empty()) return;
+    if (axisWords.empty()) return;
     if (nc.Dialect == 31) WriteSciOnce(nc);
 
-    TFeedMove move{std::move(axis_words)};
+    TFeedMove move{std::move(axisWords)};
     BringSpindleUpToDate(nc, move);
     BringFeedUpToDate(nc, move, feed);
     BringCoolantUpToDate(nc, move);

@@ -4,7 +4,7 @@
 
 #include "post/writer.h"
 
-void WriteNcFeedMove(TNcBlockWriter& nc, std::string axis_words, float feed);   // nothing for empty words
+void WriteNcFeedMove(TNcBlockWriter& nc, std::string axisWords, float feed);   // nothing for empty words
 
 // Two controllers want to know before a cut begins; a rapid move ends it.
 void WriteSciOnce(TNcBlockWriter& nc);                   // dialect 31

@@ -180,8 +180,8 @@ constexpr auto Approaches = ByDialect<TApproach>({
 
 void LowerHead(TNcBlockWriter& nc)
 {
-    const bool drill_head = nc.Dialect != 81 && nc.WantedTool > 1000;
-    if (!drill_head && !std::exchange(nc.HeadDown, true)) WriteNcBlock(nc, "M12");
+    const bool drillHead = nc.Dialect != 81 && nc.WantedTool > 1000;
+    if (!drillHead && !std::exchange(nc.HeadDown, true)) WriteNcBlock(nc, "M12");
 }
 
 void StartFlow(TNcBlockWriter& nc)
@@ -212,24 +212,24 @@ std::string LinearMoveWords(TNcBlockWriter& nc, TVectorRecord& point)
     auto& at = nc.CurrentPos;
     const auto near = [](float a, float b) { return std::fabs(a - b) <= 0.001f; };
     if (SkipsTinyMoves.Has(nc.Dialect) && near(point.x, at.x) && near(point.y, at.y) && near(point.z, at.z)) return {};
-    const bool every_axis = WritesEveryAxis.Has(nc.Dialect);
+    const bool everyAxis = WritesEveryAxis.Has(nc.Dialect);
 
     std::string words;
     words.reserve(60);                                   // as much as the whole block takes
     point.x = RoundToNcResolution(nc, point.x);
-    if (point.x != at.x || every_axis) {
+    if (point.x != at.x || everyAxis) {
         at.x = point.x;
         AppendWord(nc, words, nc.LatheCAxisMode ? " Z" + FormatNcNumber(nc, at.x) : NcXWord(nc, at.x));
     }
-    const bool depth_first = nc.Dialect == 18 && nc.RotaryActive;
-    if (depth_first) AppendDepthWord(nc, words, point, every_axis);
+    const bool depthFirst = nc.Dialect == 18 && nc.RotaryActive;
+    if (depthFirst) AppendDepthWord(nc, words, point, everyAxis);
     point.y = RoundToNcResolution(nc, point.y);
     if (nc.LatheCAxisMode) words += LatheTurnWord(nc, point.y);
-    else if (point.y != at.y || every_axis || (nc.RotaryActive && nc.Dialect == 1)) {
+    else if (point.y != at.y || everyAxis || (nc.RotaryActive && nc.Dialect == 1)) {
         at.y = point.y;
         AppendWord(nc, words, NcYWord(nc, at.y));
     }
-    if (!depth_first) AppendDepthWord(nc, words, point, every_axis);
+    if (!depthFirst) AppendDepthWord(nc, words, point, everyAxis);
     return words;
 }
 
@@ -272,9 +272,9 @@ void RetractToClearance(TNcBlockWriter& nc)
     const float height = -nc.ClearanceHeight;            // as a depth
     if (nc.CurrentPos.z != height) {
         nc.TargetPos.z = height;                         // some tool changes go there in all three axes
-        const bool same_tool = nc.CurrentTool == nc.WantedTool;
+        const bool sameTool = nc.CurrentTool == nc.WantedTool;
         if (PowerForDepth.Has(nc.Dialect)) WriteNcBlock(nc, "S0");
-        else if (nc.Dialect != 123 || same_tool) {
+        else if (nc.Dialect != 123 || sameTool) {
             if (nc.Dialect == Dispenser || nc.Dialect == Plasma) StopFlow(nc);
             std::string words;
             AppendWord(nc, words, DepthWord(nc, height, nc.WantedTool));
@@ -284,7 +284,7 @@ void RetractToClearance(TNcBlockWriter& nc)
         }
         if (LiftsItsHead.Has(nc.Dialect) && std::exchange(nc.HeadDown, false)) WriteNcBlock(nc, "M22");
         if (nc.Dialect == Lathe) nc.CurrentPos.y = nc.ClearanceHeight;
-        nc.CurrentPos.z = nc.Dialect == 123 && !same_tool ? -nc.Settings.SafeHeight : height;
+        nc.CurrentPos.z = nc.Dialect == 123 && !sameTool ? -nc.Settings.SafeHeight : height;
     }
     nc.TargetPos.z = nc.CurrentPos.z;
 }

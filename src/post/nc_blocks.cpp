@@ -18,7 +18,7 @@ struct TNumbering {
     int first = 1;
     int largest = 99999;                       // 1 follows
     int digits = 0;                            // filled up with zeros
-    bool always_tens = false;
+    bool alwaysTens = false;
 };
 constexpr auto Numberings = ByDialect<TNumbering>({
     {.dialects = {1}, .largest = 65535},
@@ -27,7 +27,7 @@ constexpr auto Numberings = ByDialect<TNumbering>({
     {.dialects = {30, 37, 40, 83}, .largest = 999999999},
     {.dialects = {54, 68, 99}, .letter = ""},
     {.dialects = {67}, .largest = 8999},
-    {.dialects = {74, 75}, .letter = ":", .always_tens = true},
+    {.dialects = {74, 75}, .letter = ":", .alwaysTens = true},
     {.dialects = {87}, .largest = 9999, .digits = 4},
     {.dialects = Others},
 });
@@ -46,11 +46,11 @@ constexpr auto LineEnds = ByDialect<TLineEnd>({
 bool TakesNumber(TNcBlockWriter& nc)
 {
     switch (nc.Settings.NumberingMode) {
-        case NumberAll:
-        case NumberInTens: return true;
-        case NumberRapids: return std::exchange(nc.NumberNextBlock, false);
-        case NumberToolCalls: return std::exchange(nc.NumberToolBlock, false);
-        default: return false;
+    case NumberAll:
+    case NumberInTens: return true;
+    case NumberRapids: return std::exchange(nc.NumberNextBlock, false);
+    case NumberToolCalls: return std::exchange(nc.NumberToolBlock, false);
+    default: return false;
     }
 }
 
@@ -60,7 +60,7 @@ std::string_view BlockNumber(TNcBlockWriter& nc, char (&buffer)[16])
     if (nc.Dialect == Unnumbered || !TakesNumber(nc)) return {};
     const auto& numbering = Numberings[nc.Dialect];
     const int mode = nc.Settings.NumberingMode;
-    const int64_t number = nc.BlockCounter * (mode == NumberInTens || numbering.always_tens ? 10LL : 1LL);
+    const int64_t number = nc.BlockCounter * (mode == NumberInTens || numbering.alwaysTens ? 10LL : 1LL);
     if (++nc.BlockCounter > numbering.largest) nc.BlockCounter = 1;
 
     char digits[12];
@@ -92,10 +92,10 @@ void WriteNcBlock(TNcBlockWriter& nc, std::string_view text)
     if (text.empty()) return;
     char buffer[16];
     const auto number = BlockNumber(nc, buffer);
-    const auto line_end = NcLineEnd(nc);
+    const auto lineEnd = NcLineEnd(nc);
     if (!number.empty()) Put(nc.Output, number);
-    Put(nc.Output, text.substr(0, LongestLine - number.size() - line_end.size()));
-    Put(nc.Output, line_end);
+    Put(nc.Output, text.substr(0, LongestLine - number.size() - lineEnd.size()));
+    Put(nc.Output, lineEnd);
 }
 
 std::string_view NcLineEnd(const TNcBlockWriter& nc)

@@ -66,7 +66,7 @@ constexpr auto YAxes = ByDialect<TAxis>({
 
 struct TToolChangeWords {
     TDialects dialects;
-    std::string_view by_style[4];              // ToolChangeStyle 1 to 4
+    std::string_view byStyle[4];              // ToolChangeStyle 1 to 4
 };
 constexpr auto ToolChangeWords = ByDialect<TToolChangeWords>({
     {{1, 42, 90, 118}, {" M06", " M66", "", " M00"}},
@@ -162,7 +162,7 @@ std::string NcYWord(const TNcBlockWriter& nc, float y)
 std::string ToolChangeMWord(const TNcBlockWriter& nc)
 {
     const int style = nc.Options().ToolChangeStyle;
-    return style < 1 || style > 4 ? std::string{} : std::string(ToolChangeWords[nc.Dialect].by_style[style - 1]);
+    return style < 1 || style > 4 ? std::string{} : std::string(ToolChangeWords[nc.Dialect].byStyle[style - 1]);
 }
 
 std::string NcRadiusRegisterWord(int tool)

@@ -133,11 +133,11 @@ std::optional<TNcProgram> LastProgramOfWork()
 
 void ForgetLastProgram() { LastProgram = {}; }
 
-std::vector<std::string> EditHeaderUserLines(std::string_view dialect_name)
+std::vector<std::string> EditHeaderUserLines(std::string_view dialectName)
 {
     using T = THeaderLines;
     auto lines = GetParam(HeaderLinesBlock);
-    const auto title = std::string(dialect_name) + ": " + GetProgramText(2521);
+    const auto title = std::string(dialectName) + ": " + GetProgramText(2521);
     if (EditSettings(lines, title, {
         {"1:", &T::first, Row::Text(50)},
         {"2:", &T::second, Row::Text(50)},

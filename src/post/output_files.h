@@ -22,4 +22,4 @@ public:
 struct TNcProgram { std::string file; int dialect; };
 std::optional<TNcProgram> LastProgramOfWork();           // in the dialect chosen last then
 void ForgetLastProgram();                     // another drawing begins
-std::vector<std::string> EditHeaderUserLines(std::string_view dialect_name);
+std::vector<std::string> EditHeaderUserLines(std::string_view dialectName);

@@ -25,11 +25,11 @@ constexpr TDialects DrillHeads{25, 113};
 
 struct TPathWalk {
     TNcBlockWriter& nc;
-    bool arc_pending = false;                            // the next point ends an arc around the centre
-    TVectorRecord arc_centre;
-    bool new_path = true;                                // none of its moves has come yet
-    bool new_tool = true;                                // and it is the first one, or has another tool than the last
-    float start_depth = 0;                               // where the piece of path begins
+    bool arcPending = false;                            // the next point ends an arc around the centre
+    TVectorRecord arcCentre;
+    bool newPath = true;                                // none of its moves has come yet
+    bool newTool = true;                                // and it is the first one, or has another tool than the last
+    float startDepth = 0;                               // where the piece of path begins
 };
 
 bool MachinesPanels(const TNcBlockWriter& nc) { return nc.Dialect == 55 && nc.Settings.NcMindSwitch == 1; }
@@ -81,10 +81,10 @@ void CutTo(TNcBlockWriter& nc, const TVectorRecord& point)
 
 void EndArc(TPathWalk& walk, const TVectorRecord& end, float z)
 {
-    walk.arc_pending = false;
+    walk.arcPending = false;
     ApproachAndPlunge(walk.nc, z);
     walk.nc.PlungeMove = false;
-    WriteArcBlock(walk.nc, walk.arc_centre, end, walk.nc.FeedXY);
+    WriteArcBlock(walk.nc, walk.arcCentre, end, walk.nc.FeedXY);
 }
 
 // --- pieces of path ------------------------------------------------------------------------------
@@ -100,7 +100,7 @@ void StartPath(TPathWalk& walk, const TVectorRecord& point)              // the 
 {
     auto& nc = walk.nc;
     SetTarget(nc, point);
-    walk.start_depth = point.z;
+    walk.startDepth = point.z;
     nc.TargetPos.z = -nc.ClearanceHeight;
     nc.ApproachPending = true;
 }
@@ -112,7 +112,7 @@ void ApproachMultiAxisPath(TPathWalk& walk)
     auto& nc = walk.nc;
     if (!std::exchange(nc.ApproachPending, false)) return;
     if (nc.CurrentPos.z > 0) RetractToClearance(nc);
-    nc.TargetPos.z = walk.start_depth;
+    nc.TargetPos.z = walk.startDepth;
     auto words = LinearMoveWords(nc, nc.TargetPos);
     WriteToolChangeAndApproach(nc, words + RotaryAngleWords(nc, nc.TargetAngles));
 }
@@ -130,17 +130,17 @@ void LiftForRapid(TNcBlockWriter& nc, const TVectorRecord& point, bool first)
 {
     const float height = std::max(nc.ClearanceHeight, -point.z);
     const float clearance = std::exchange(nc.ClearanceHeight, height > 0 ? height : +nc.Settings.SafeHeight);
-    const bool leaves_cut = nc.CurrentPos.z > 0 && (first || point.z <= 0) && (point.x != nc.CurrentPos.x || point.y != nc.CurrentPos.y);
-    const bool new_tool = nc.CurrentTool != nc.WantedTool;
+    const bool leavesCut = nc.CurrentPos.z > 0 && (first || point.z <= 0) && (point.x != nc.CurrentPos.x || point.y != nc.CurrentPos.y);
+    const bool newTool = nc.CurrentTool != nc.WantedTool;
     if (nc.ApproachPending) {
         nc.DepthRestorePending = false;                  // where a worn tool stopped, the new one needn't go down any more
         ApproachAndPlunge(nc, nc.CurrentPos.z > 0 ? -nc.ClearanceHeight : nc.TargetPos.z);
-    } else if (leaves_cut || new_tool) {
+    } else if (leavesCut || newTool) {
         SetTarget(nc, point);
         RetractToClearance(nc);
     }
-    const bool lifts_first = nc.Dialect == 40 || (nc.Dialect == 55 && nc.Settings.NcMindOption == 1);
-    if (new_tool || lifts_first) nc.CurrentPos.z = NowhereZ;     // the machine may stand higher than the path flies
+    const bool liftsFirst = nc.Dialect == 40 || (nc.Dialect == 55 && nc.Settings.NcMindOption == 1);
+    if (newTool || liftsFirst) nc.CurrentPos.z = NowhereZ;     // the machine may stand higher than the path flies
     nc.ClearanceHeight = clearance;
 }
 
@@ -149,7 +149,7 @@ void RapidTo(TPathWalk& walk, const TVectorRecord& point)
     auto& nc = walk.nc;
     if (MultiAxis.Has(nc.Dialect)) nc.ApproachPending = false;
     if (nc.TargetPos.x == NowhereXY) nc.TargetPos = point;
-    LiftForRapid(nc, point, walk.new_path);
+    LiftForRapid(nc, point, walk.newPath);
     if (nc.Flowing) StopFlow(nc);
     SetTarget(nc, point);
     WriteToolChangeAndApproach(nc, LinearMoveWords(nc, nc.TargetPos));
@@ -159,14 +159,14 @@ void RapidTo(TPathWalk& walk, const TVectorRecord& point)
 void MoveTo(TPathWalk& walk, TVectorRecord point)        // at the path's depth
 {
     auto& nc = walk.nc;
-    if (walk.arc_pending) return EndArc(walk, point, nc.WorkingZ);
+    if (walk.arcPending) return EndArc(walk, point, nc.WorkingZ);
     point.z = nc.WorkingZ;
     point = Rounded(nc, point);
     if (!nc.ApproachPending && SamePlace(point, nc.CurrentPos)) return;
 
-    const bool single_point = nc.ApproachPending && SamePlace(point, Rounded(nc, {KindPoint, nc.TargetPos.x, nc.TargetPos.y, point.z}));
+    const bool singlePoint = nc.ApproachPending && SamePlace(point, Rounded(nc, {KindPoint, nc.TargetPos.x, nc.TargetPos.y, point.z}));
     ApproachAndPlunge(nc, nc.WorkingZ);
-    if (nc.Dialect == 78 && single_point) return InsertNcTextFile(nc, "Zyklus.PGM");     // a drilling cycle
+    if (nc.Dialect == 78 && singlePoint) return InsertNcTextFile(nc, "Zyklus.PGM");     // a drilling cycle
     if (nc.Dialect == 12 && SamePlace(point, nc.CurrentPos)) return;
     CutTo(nc, point);
 }
@@ -179,7 +179,7 @@ void MoveTo3D(TPathWalk& walk, TVectorRecord point)
         return FeedTo(nc, point);
     }
     point.z += nc.SurfaceZ;
-    if (walk.arc_pending) return EndArc(walk, point, nc.ApproachPending ? point.z : nc.CurrentPos.z);
+    if (walk.arcPending) return EndArc(walk, point, nc.ApproachPending ? point.z : nc.CurrentPos.z);
     point = Rounded(nc, point);
     if (nc.ApproachPending) ApproachAndPlunge(nc, nc.ApproachDepth);
     else if (SamePlace(point, nc.CurrentPos) && point.z != nc.SurfaceZ) return;
@@ -237,8 +237,8 @@ void TakePathTool(TPathWalk& walk, const TVectorRecord& record)
     constexpr double unlimited = 1e9;
     auto& nc = walk.nc;
     const int tool = StationInUse(int(std::lrint(record.z)), nc.SisterTools);
-    walk.new_path = true;
-    walk.new_tool |= tool != nc.WantedTool;
+    walk.newPath = true;
+    walk.newTool |= tool != nc.WantedTool;
     nc.WantedSpindleSpeed = record.x;
     nc.ToolLifeLength = record.y > 1 ? record.y : unlimited;
     nc.WantedTool = tool;
@@ -249,14 +249,14 @@ void TakePathTool(TPathWalk& walk, const TVectorRecord& record)
 void DrawRecord(const TPathWalk& walk, const TVectorRecord& record)
 {
     switch (record.kind) {
-        case KindPoint:
-        case KindLine:
-            if (!walk.arc_pending) WorldLineToPoint(record.x, record.y);      // arcs draw themselves
-            break;
-        case KindContour:
-        case KindPenUp:
-        case KindContour28:
-        case KindPanelStart: WorldMoveTo(record.x, record.y); break;
+    case KindPoint:
+    case KindLine:
+        if (!walk.arcPending) WorldLineToPoint(record.x, record.y);      // arcs draw themselves
+        break;
+    case KindContour:
+    case KindPenUp:
+    case KindContour28:
+    case KindPanelStart: WorldMoveTo(record.x, record.y); break;
     }
 }
 
@@ -264,37 +264,37 @@ void WalkRecord(TPathWalk& walk, const TVectorRecord& record)
 {
     auto& nc = walk.nc;
     const auto point = MachinePoint(nc, record);
-    if (walk.new_tool && (record.kind == KindPoint || record.kind == KindLine)) StartPath(walk, point);      // only an approach brings the tool
+    if (walk.newTool && (record.kind == KindPoint || record.kind == KindLine)) StartPath(walk, point);      // only an approach brings the tool
 
     switch (record.kind) {
-        case KindPoint: return MoveTo(walk, point);
-        case KindLine:
-            MoveTo3D(walk, point);
-            nc.DepthRestorePending = true;
-            return;
-        case KindContour: return StartPath(walk, point);
-        case KindContour28: return walk.new_tool ? StartPath(walk, point) : StartPathInPlace(nc, point);
-        case KindPenUp: return RapidTo(walk, point);
-        case KindArcCentre:
-            walk.arc_centre = point;
-            walk.arc_pending = true;
-            return;
-        case KindLayer: return PassLayerMark(nc, record);
-        case KindPanelStart: return StartPanel(nc, point);
-        case KindPanelEnd:
-            if (MachinesPanels(nc)) InsertNcTextFile(nc, "ErgaenzEnde.DIN");
-            return;
-        case KindTurn: return TurnRotaryAxis(nc, record);
-        case KindAngles:
-            nc.CurrentAngles = record;
-            nc.AxisCWarning |= nc.Dialect == 108 && std::fabs(record.z) > 0.01f;
-            return;
-        case KindToolShape: nc.CompensateThisPath = nc.Dialect12Answer && (record.y > 0 || record.z > 0); return;
-        case KindToolPlunge:
-            if (record.z >= 0) nc.PlungeFeed = record.z;
-            return;
-        case KindToolDepths: return TakePathDepths(nc, record);
-        case KindToolNumber: return TakePathTool(walk, record);
+    case KindPoint: return MoveTo(walk, point);
+    case KindLine:
+        MoveTo3D(walk, point);
+        nc.DepthRestorePending = true;
+        return;
+    case KindContour: return StartPath(walk, point);
+    case KindContour28: return walk.newTool ? StartPath(walk, point) : StartPathInPlace(nc, point);
+    case KindPenUp: return RapidTo(walk, point);
+    case KindArcCentre:
+        walk.arcCentre = point;
+        walk.arcPending = true;
+        return;
+    case KindLayer: return PassLayerMark(nc, record);
+    case KindPanelStart: return StartPanel(nc, point);
+    case KindPanelEnd:
+        if (MachinesPanels(nc)) InsertNcTextFile(nc, "ErgaenzEnde.DIN");
+        return;
+    case KindTurn: return TurnRotaryAxis(nc, record);
+    case KindAngles:
+        nc.CurrentAngles = record;
+        nc.AxisCWarning |= nc.Dialect == 108 && std::fabs(record.z) > 0.01f;
+        return;
+    case KindToolShape: nc.CompensateThisPath = nc.Dialect12Answer && (record.y > 0 || record.z > 0); return;
+    case KindToolPlunge:
+        if (record.z >= 0) nc.PlungeFeed = record.z;
+        return;
+    case KindToolDepths: return TakePathDepths(nc, record);
+    case KindToolNumber: return TakePathTool(walk, record);
     }
 }
 
@@ -316,7 +316,7 @@ void WritePathBody(TNcBlockWriter& nc)
         for (const auto& record : block) {
             DrawRecord(walk, record);
             WalkRecord(walk, record);
-            if (IsMove(record)) walk.new_path = walk.new_tool = false;
+            if (IsMove(record)) walk.newPath = walk.newTool = false;
         }
         done += int(block.size());
         ProgressStep(done);

@@ -24,13 +24,13 @@ bool GoesOnWithContour(const TVectorRecord& record)
     return std::ranges::find(kinds, record.kind) != std::end(kinds);
 }
 
-void AppendPanel(TVectorArray& panels, std::span<const TVectorRecord> contour, float degrees_per_mm)
+void AppendPanel(TVectorArray& panels, std::span<const TVectorRecord> contour, float degreesPerMm)
 {
     TExtents3D box;
     for (const auto& record : contour)
         if (IsMove(record)) WidenExtentsXY(box, record);
     const float x = (box.min.x + box.max.x) / 2, y = (box.min.y + box.max.y) / 2;
-    panels.push_back({KindTurn, y * degrees_per_mm, y, 0});
+    panels.push_back({KindTurn, y * degreesPerMm, y, 0});
     panels.push_back({KindPanelStart, x, y, 0});
     Append(panels, contour);
     panels.push_back({KindPanelEnd, 0, 0, 0});
@@ -51,7 +51,7 @@ TVectorArray PathsTurnedBy90(TVectorArray paths)
     return paths;
 }
 
-TVectorArray PathsInPanels(const TVectorArray& paths, float degrees_per_mm)
+TVectorArray PathsInPanels(const TVectorArray& paths, float degreesPerMm)
 {
     TVectorArray panels;
     for (auto record = paths.begin(); record != paths.end();) {
@@ -60,7 +60,7 @@ TVectorArray PathsInPanels(const TVectorArray& paths, float degrees_per_mm)
             continue;
         }
         const auto end = std::find_if_not(record + 1, paths.end(), GoesOnWithContour);
-        if (end - record > 1) AppendPanel(panels, {record, end}, degrees_per_mm);
+        if (end - record > 1) AppendPanel(panels, {record, end}, degreesPerMm);
         record = end;
     }
     return panels;
@@ -76,15 +76,15 @@ bool ConvertPathsForDialect(TNcBlockWriter& nc)
 
 bool FitArcsForDialect(TNcBlockWriter& nc)
 {
-    constexpr TDialects keeps_points{100, 102}, fine_grid{25, 26, 45, 81, 113, 120};
-    constexpr float full_turn = 6.2831855f, almost_quarter_turn = 1.5629814f;
+    constexpr TDialects keepsPoints{100, 102}, fineGrid{25, 26, 45, 81, 113, 120};
+    constexpr float fullTurn = 6.2831855f, almostQuarterTurn = 1.5629814f;
     const float tolerance = GetParam(GeneralBlock).ArcTolerance;
-    if (nc.RotaryActive || nc.Options().AngleAxesOn == 1 || keeps_points.Has(nc.Dialect) || !(tolerance > 0)) return true;
+    if (nc.RotaryActive || nc.Options().AngleAxesOn == 1 || keepsPoints.Has(nc.Dialect) || !(tolerance > 0)) return true;
 
     if (nc.PathFileName != PathCopy && !CopyFileBytes(nc.PathFileName, PathCopy)) return false;
-    if (!SnapPathsToGrid(PathCopy, 0, fine_grid.Has(nc.Dialect) ? 0.0001f : 0.001f)) return false;
+    if (!SnapPathsToGrid(PathCopy, 0, fineGrid.Has(nc.Dialect) ? 0.0001f : 0.001f)) return false;
     DeleteFileIfThere(ArcCopy);
-    const float sweep = nc.Dialect == 4 ? almost_quarter_turn : full_turn;
+    const float sweep = nc.Dialect == 4 ? almostQuarterTurn : fullTurn;
     if (!FitArcsInVectorFile(PathCopy, ArcCopy, {.mode = ArcsWithDirection, .tolerance = tolerance, .maxSweep = sweep})) return false;
     nc.PathFileName = VectorRecordCount(ArcCopy) > 0 ? ArcCopy : PathCopy;
     return true;

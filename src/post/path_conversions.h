@@ -7,4 +7,4 @@ bool FitArcsForDialect(TNcBlockWriter& nc);              // as the last step: ar
 void DeletePathCopies();
 
 TVectorArray PathsTurnedBy90(TVectorArray paths);        // counter-clockwise
-TVectorArray PathsInPanels(const TVectorArray& paths, float degrees_per_mm);     // every contour is one
+TVectorArray PathsInPanels(const TVectorArray& paths, float degreesPerMm);     // every contour is one

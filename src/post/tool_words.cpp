@@ -15,8 +15,8 @@ using TSpecialWord = std::string (*)(TNcBlockWriter& nc);
 
 std::string Talmer(TNcBlockWriter& nc)
 {
-    const bool no_number = nc.Settings.DialectRecords[2].ToolChangeStyle == 2;
-    return "T" + std::to_string(no_number ? 0 : nc.CurrentTool);
+    const bool noNumber = nc.Settings.DialectRecords[2].ToolChangeStyle == 2;
+    return "T" + std::to_string(noNumber ? 0 : nc.CurrentTool);
 }
 
 std::string Deckel(TNcBlockWriter& nc)         // from 1000 on the second magazine
@@ -34,8 +34,8 @@ std::string AllenBradley(TNcBlockWriter& nc)
 std::string ToolOrDrillHead(TNcBlockWriter& nc)
 {
     if (nc.CurrentTool <= 1000) {
-        const bool head_in_use = std::exchange(nc.DrillHead, 0) != 0;
-        return (head_in_use ? "M48\r\nG00 T" : "G00 T") + std::to_string(nc.CurrentTool);
+        const bool headInUse = std::exchange(nc.DrillHead, 0) != 0;
+        return (headInUse ? "M48\r\nG00 T" : "G00 T") + std::to_string(nc.CurrentTool);
     }
     std::string word = nc.DrillHead == 0 ? "M38" : "";
     const int head = nc.CurrentTool - 1000;

@@ -48,12 +48,12 @@ void SetUpRotaryAxis(TNcBlockWriter& nc)
 
     const double factor = 2 * DegreesPerRadian / diameter;
     switch (nc.Dialect) {
-        case 9:
-        case 106: nc.RotaryFactor = float(factor * nc.Settings.IselRotaryScale); break;
-        case 80: nc.RotaryFactor = float(factor * 25.4); break;          // its numbers are inches, angles aren't
-        case 102: nc.RotaryFactor = float(-factor); break;
-        case 103: break;                                 // the lathes 102 and 103 turn their C axis anyway
-        default: nc.RotaryFactor = float(factor);
+    case 9:
+    case 106: nc.RotaryFactor = float(factor * nc.Settings.IselRotaryScale); break;
+    case 80: nc.RotaryFactor = float(factor * 25.4); break;          // its numbers are inches, angles aren't
+    case 102: nc.RotaryFactor = float(-factor); break;
+    case 103: break;                                 // the lathes 102 and 103 turn their C axis anyway
+    default: nc.RotaryFactor = float(factor);
     }
     if (nc.Dialect == 102 || nc.Dialect == 103) {
         nc.Settings.CylinderDiameter = std::fabs(diameter);
@@ -66,20 +66,20 @@ void SetUpRotaryAxis(TNcBlockWriter& nc)
 
 struct TToolChanger {
     int kind = 1;
-    bool number_twice = false;
+    bool numberTwice = false;
 };
 
 void ChooseToolChangerOptions(TNcBlockWriter& nc)
 {
     using T = TToolChanger;
-    constexpr int codes[] = {16, 17, 2}, code_of_twice = 4;
+    constexpr int codes[] = {16, 17, 2}, codeOfTwice = 4;
     T changer{std::min((nc.ToolChangerOptions & 3) + 1, 3), (nc.ToolChangerOptions & 12) != 0};
     if (!EditSettings(changer, 542, {
         {3021, &T::kind, Row::Choice({"Integr.4", "Integr.6", 5357})},
-        {3022, &T::number_twice},
+        {3022, &T::numberTwice},
     })) return;
 
-    nc.ToolChangerOptions = codes[changer.kind - 1] + (changer.number_twice ? code_of_twice : 0);
+    nc.ToolChangerOptions = codes[changer.kind - 1] + (changer.numberTwice ? codeOfTwice : 0);
     auto stored = ReadDinIsoSettings();
     stored.ToolChangerSetting = uint16_t(nc.ToolChangerOptions);
     StoreDinIsoSettings(stored);
@@ -102,9 +102,9 @@ void AskDialectQuestions(TNcBlockWriter& nc)
 
 void SetUpNumbering(TNcBlockWriter& nc)
 {
-    constexpr TDialects always_numbered{11, 12, 14};
+    constexpr TDialects alwaysNumbered{11, 12, 14};
     if (nc.Dialect == 44) nc.Settings.NumberingMode = NumberNone;
-    if (always_numbered.Has(nc.Dialect) && nc.Settings.NumberingMode == NumberNone) nc.Settings.NumberingMode = NumberAll;
+    if (alwaysNumbered.Has(nc.Dialect) && nc.Settings.NumberingMode == NumberNone) nc.Settings.NumberingMode = NumberAll;
 }
 
 // --- the first look at the paths -----------------------------------------------------------------
@@ -159,30 +159,30 @@ void ScanRecord(TPathScan& scan, const TVectorRecord& record)
         return;
     }
     switch (record.kind) {
-        case KindContour:
-        case KindPenUp:
-        case KindContour28:
-            if (nc.FirstMove.kind == KindEmpty) nc.FirstMove = record;
-            [[fallthrough]];
-        case KindPoint:
-        case KindLine: return ScanMove(scan, record);
-        case KindPathEnd: scan.behindPath = !nc.PathTools.empty(); return;
-        case KindAngles: nc.TurnsHead = true; return;
-        case KindToolShape: tool.SnR = record.x, tool.FrS = record.y, tool.FWi = record.z; return;
-        case KindToolCorner: tool.FrK = record.x; return;
-        case KindToolName1: tool.FrText = NamePiece(record); return;
-        case KindToolName2: tool.FrText = tool.FrText.str() + std::string(NamePiece(record)); return;
-        case KindToolPlunge: tool.EVZ = record.z; return;
-        case KindToolDepths:
-            tool.VXY = record.x, tool.FEt = record.y, tool.Off = record.z;
-            if (nc.PathTools.empty()) nc.ApproachDepth = record.y, nc.FirstOffset = record.z;
-            scan.deepest = std::max(scan.deepest, +record.y);
-            return;
-        case KindToolNumber:
-            tool.Spd = record.x, tool.StZ = record.y;
-            tool.WSt = uint16_t(std::lrint(record.z));
-            return FinishTool(scan);
-        case KindToolZero: nc.ToolZero = record.z; return;
+    case KindContour:
+    case KindPenUp:
+    case KindContour28:
+        if (nc.FirstMove.kind == KindEmpty) nc.FirstMove = record;
+        [[fallthrough]];
+    case KindPoint:
+    case KindLine: return ScanMove(scan, record);
+    case KindPathEnd: scan.behindPath = !nc.PathTools.empty(); return;
+    case KindAngles: nc.TurnsHead = true; return;
+    case KindToolShape: tool.SnR = record.x, tool.FrS = record.y, tool.FWi = record.z; return;
+    case KindToolCorner: tool.FrK = record.x; return;
+    case KindToolName1: tool.FrText = NamePiece(record); return;
+    case KindToolName2: tool.FrText = tool.FrText.str() + std::string(NamePiece(record)); return;
+    case KindToolPlunge: tool.EVZ = record.z; return;
+    case KindToolDepths:
+        tool.VXY = record.x, tool.FEt = record.y, tool.Off = record.z;
+        if (nc.PathTools.empty()) nc.ApproachDepth = record.y, nc.FirstOffset = record.z;
+        scan.deepest = std::max(scan.deepest, +record.y);
+        return;
+    case KindToolNumber:
+        tool.Spd = record.x, tool.StZ = record.y;
+        tool.WSt = uint16_t(std::lrint(record.z));
+        return FinishTool(scan);
+    case KindToolZero: nc.ToolZero = record.z; return;
     }
 }
 
@@ -288,9 +288,9 @@ void ShowExport(std::string_view dialect)
     PrintStatusLine(-1, GetProgramText(193, -8) + " DIN/ISO " + std::string(dialect), 261, 12);
 }
 
-bool HasPaths(std::string_view path_file)
+bool HasPaths(std::string_view pathFile)
 {
-    if (VectorRecordCount(path_file) > 0) return true;
+    if (VectorRecordCount(pathFile) > 0) return true;
     ErrorBox(2625);
     return Fail(ErrorAborted);
 }
@@ -303,10 +303,10 @@ void TellCylinder()
     if (diameter != 0) ShowStatusMessage(GetProgramText(diameterText) + ' ' + RealToText(0, 3, diameter) + " mm", ColorRed);
 }
 
-void AskFileAndWrite(std::string_view path_file, int dialect, bool flat = false)
+void AskFileAndWrite(std::string_view pathFile, int dialect, bool flat = false)
 {
     const auto output = AskNcOutputFileName(dialect);
-    if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), NcInteractive, dialect, flat);
+    if (!output.empty()) WriteDinIsoProgram(pathFile, output, FileBaseName(output), NcInteractive, dialect, flat);
 }
 
 }  // namespace
@@ -314,63 +314,63 @@ void AskFileAndWrite(std::string_view path_file, int dialect, bool flat = false)
 bool IsPossibleRecord(const TVectorRecord& r)
 {
     switch (r.kind) {
-        case KindToolShape: return IsToolValue(r.x) && IsToolValue(r.y) && Within(r.z, 0, 90);
-        case KindToolCorner: return IsToolValue(r.x);
-        case KindToolPlunge: return r.z < 0 || IsToolValue(r.z);         // below 0: the feed stays
-        case KindToolDepths: return IsToolValue(r.x) && IsToolValue(r.y) && IsToolValue(r.z);
-        case KindToolNumber: return Within(r.x, 0, 500000) && std::isfinite(r.y) && Within(r.z, 0, 10000);
-        case KindToolZero: return IsPlace(r.z);
-        case KindArcCentre:
-        case KindAngles:
-        case KindTurn:
-        case KindPanelStart: break;
-        default: if (!IsMove(r)) return true;
+    case KindToolShape: return IsToolValue(r.x) && IsToolValue(r.y) && Within(r.z, 0, 90);
+    case KindToolCorner: return IsToolValue(r.x);
+    case KindToolPlunge: return r.z < 0 || IsToolValue(r.z);         // below 0: the feed stays
+    case KindToolDepths: return IsToolValue(r.x) && IsToolValue(r.y) && IsToolValue(r.z);
+    case KindToolNumber: return Within(r.x, 0, 500000) && std::isfinite(r.y) && Within(r.z, 0, 10000);
+    case KindToolZero: return IsPlace(r.z);
+    case KindArcCentre:
+    case KindAngles:
+    case KindTurn:
+    case KindPanelStart: break;
+    default: if (!IsMove(r)) return true;
     }
     return IsPlace(r.x) && IsPlace(r.y) && IsPlace(r.z);
 }
 
-void ExportDinIso(std::string_view path_file, int dialect, bool flat)
+void ExportDinIso(std::string_view pathFile, int dialect, bool flat)
 {
-    if (dialect < 0) return ExportDinIsoChosen(path_file);
-    if (!HasPaths(path_file)) return;
+    if (dialect < 0) return ExportDinIsoChosen(pathFile);
+    if (!HasPaths(pathFile)) return;
     ShowExport(DialectName(ReadDinIsoSettings(), dialect));
     if (!flat) TellCylinder();
-    AskFileAndWrite(path_file, dialect, flat);
+    AskFileAndWrite(pathFile, dialect, flat);
 }
 
-void ExportDinIsoChosen(std::string_view path_file)
+void ExportDinIsoChosen(std::string_view pathFile)
 {
-    if (!HasPaths(path_file)) return;
+    if (!HasPaths(pathFile)) return;
     ShowExport("");
     const int dialect = RunDinIsoSettingsDialog();
-    if (dialect >= 0) AskFileAndWrite(path_file, dialect);
+    if (dialect >= 0) AskFileAndWrite(pathFile, dialect);
 }
 
-void ExportDinIsoLastDialect(std::string_view path_file)
+void ExportDinIsoLastDialect(std::string_view pathFile)
 {
-    ExportDinIso(path_file, ReadDinIsoSettings().StoredDialect);
+    ExportDinIso(pathFile, ReadDinIsoSettings().StoredDialect);
 }
 
-void ExportDinIsoToStoredFile(std::string_view path_file)
+void ExportDinIsoToStoredFile(std::string_view pathFile)
 {
     const auto last = LastProgramOfWork();
-    if (!last) return ExportDinIsoLastDialect(path_file);
-    if (!HasPaths(path_file)) return;
+    if (!last) return ExportDinIsoLastDialect(pathFile);
+    if (!HasPaths(pathFile)) return;
     ClearStatusLine();
     PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(last->file));
-    WriteDinIsoProgram(path_file, last->file, FileBaseName(last->file), NcStoredFile, last->dialect);
+    WriteDinIsoProgram(pathFile, last->file, FileBaseName(last->file), NcStoredFile, last->dialect);
 }
 
-void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
+void WriteDinIsoProgram(std::string_view pathFile, std::string_view outputFile, std::string_view programName,
                         TNcExportMode mode, int dialect, bool flat)
 {
     if (dialect < 0 || dialect >= DialectCount) return void(Fail(ErrorAborted));
     TNcBlockWriter nc;
     nc.Dialect = dialect;
     nc.Mode = mode;
-    nc.PathFileName = path_file;
-    nc.OutputFileName = output_file;
-    nc.ProgramName = program_name;
+    nc.PathFileName = pathFile;
+    nc.OutputFileName = outputFile;
+    nc.ProgramName = programName;
     nc.Settings = ReadDinIsoSettings();
     if (flat) nc.Settings.CylinderDiameter = 0;
     nc.ToolChangerOptions = nc.Settings.ToolChangerSetting & 0xFF;
@@ -392,5 +392,5 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
         Delay(nc.WaitAtEnd ? 2000 : dialect == 46 ? 1000 : 0);           // for the note about a worn tool, for the turned view
     }
     DeletePathCopies();
-    if (dialect == 46) RedrawToExtents(path_file, PlateExtents, ModeFile);
+    if (dialect == 46) RedrawToExtents(pathFile, PlateExtents, ModeFile);
 }

@@ -11,15 +11,15 @@
 #include "services/vector_records.h"
 #include "services/whole_files.h"
 
-void ExportDinIso(std::string_view path_file, int dialect, bool flat = false);          // asks for the output file; flat: never round a cylinder
-void ExportDinIsoChosen(std::string_view path_file);                   // asks for the dialect too
-void ExportDinIsoLastDialect(std::string_view path_file);
-void ExportDinIsoToStoredFile(std::string_view path_file);             // asks for it only when another work wrote it
+void ExportDinIso(std::string_view pathFile, int dialect, bool flat = false);          // asks for the output file; flat: never round a cylinder
+void ExportDinIsoChosen(std::string_view pathFile);                   // asks for the dialect too
+void ExportDinIsoLastDialect(std::string_view pathFile);
+void ExportDinIsoToStoredFile(std::string_view pathFile);             // asks for it only when another work wrote it
 
 bool IsPossibleRecord(const TVectorRecord& record);                    // false: a number is none, or beyond the limits of its dialog
 
 enum TNcExportMode { NcInteractive, NcStoredFile };                    // the latter shows no dialog of its own
-void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
+void WriteDinIsoProgram(std::string_view pathFile, std::string_view outputFile, std::string_view programName,
                         TNcExportMode mode, int dialect, bool flat = false);       // whatever cylinder is set
 
 extern float MachineZeroX, MachineZeroY;       // on the plate, which is moved over the machine from tile to tile; else 0

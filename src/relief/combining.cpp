@@ -22,14 +22,14 @@ void CombineGrids(TReliefGrid& relief, const TReliefGrid& grid, int mode)
     constexpr int staysEmpty = 0, takesIt = 1, takesItsNegative = -1;
     mode &= ~CombineInactive;
     switch (mode) {
-        case CombineCopy: return Combine(relief, grid, [](int, int g) { return g; }, takesIt);
-        case CombineMax: return Combine(relief, grid, [](int c, int g) { return std::max(c, g); }, takesIt);
-        case CombineMin: return Combine(relief, grid, [](int c, int g) { return std::min(c, g); }, takesIt);
-        case CombineAdd: return Combine(relief, grid, [](int c, int g) { return c + g; }, takesIt);
-        case CombineSubtract: return Combine(relief, grid, [](int c, int g) { return c - g; }, staysEmpty);
-        case CombineInverse: return Combine(relief, grid, [](int c, int g) { return g - c; }, staysEmpty);
-        case CombineScale: return Combine(relief, grid, [&](int c, int g) { return CellOfRaw(c * double(HeightOfRaw(grid.header, g))); }, staysEmpty);
-        case CombinePressIn: return Combine(relief, grid, [](int c, int g) { return std::min(c, -g); }, takesItsNegative);
+    case CombineCopy: return Combine(relief, grid, [](int, int g) { return g; }, takesIt);
+    case CombineMax: return Combine(relief, grid, [](int c, int g) { return std::max(c, g); }, takesIt);
+    case CombineMin: return Combine(relief, grid, [](int c, int g) { return std::min(c, g); }, takesIt);
+    case CombineAdd: return Combine(relief, grid, [](int c, int g) { return c + g; }, takesIt);
+    case CombineSubtract: return Combine(relief, grid, [](int c, int g) { return c - g; }, staysEmpty);
+    case CombineInverse: return Combine(relief, grid, [](int c, int g) { return g - c; }, staysEmpty);
+    case CombineScale: return Combine(relief, grid, [&](int c, int g) { return CellOfRaw(c * double(HeightOfRaw(grid.header, g))); }, staysEmpty);
+    case CombinePressIn: return Combine(relief, grid, [](int c, int g) { return std::min(c, -g); }, takesItsNegative);
     }
     if (mode < CombineClear) return;
     for (size_t i = 0; i < relief.cells.size(); i++)

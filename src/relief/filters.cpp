@@ -44,16 +44,16 @@ void Filter(TReliefGrid& grid, TReliefFilter filter, const TFilterSettings& sett
     constexpr int spike = 5;
     if (filter != FilterSpikes) RefineGreySteps(grid);
     switch (filter) {
-        case FilterMean3: case FilterMean5: case FilterMean7: return MeanFilter(grid, filter - FilterMean3 + 1);
-        case FilterMedian: return MedianFilterReliefGrid(grid);
-        case FilterSpikes: return RemoveGridSpikes(grid, spike);
-        case FilterGaps:
-            FillReliefGridGaps(grid, grid.columns());
-            return FillReliefGridColumnGaps(grid, grid.rows());
-        case FilterSmooth: return Smooth(grid, settings.Radius);
-        case FilterSharpen: return Sharpen(grid, settings.Sharpness);
-        case FilterContrast: return RaiseContrast(grid);
-        case FilterSteps: return RoundToSteps(grid, settings.Step);
+    case FilterMean3: case FilterMean5: case FilterMean7: return MeanFilter(grid, filter - FilterMean3 + 1);
+    case FilterMedian: return MedianFilterReliefGrid(grid);
+    case FilterSpikes: return RemoveGridSpikes(grid, spike);
+    case FilterGaps:
+        FillReliefGridGaps(grid, grid.columns());
+        return FillReliefGridColumnGaps(grid, grid.rows());
+    case FilterSmooth: return Smooth(grid, settings.Radius);
+    case FilterSharpen: return Sharpen(grid, settings.Sharpness);
+    case FilterContrast: return RaiseContrast(grid);
+    case FilterSteps: return RoundToSteps(grid, settings.Step);
     }
 }
 

@@ -89,15 +89,15 @@ TColor ColorOfIndex(int index)
 {
     if (index >= 0 && index < 256) return RgbColor(Palette[index].red, Palette[index].green, Palette[index].blue);
     switch (index) {
-        case ColorLightGrey: return RgbColor(208, 208, 208);
-        case ColorGrey: return RgbColor(127, 127, 127);
-        case ColorGreyPanel: return ColorScheme.GreyPanel;
-        case ColorHighlight: return ColorScheme.Highlight;
-        case ColorMarker: return ColorScheme.Marker;
-        case ColorBlue: return RgbColor(24, 160, 238);
-        case 257: return RgbColor(58, 110, 165);           // the desktop
-        case 262: case ColorBlack: return 0;               // frames and texts
-        default: return RgbColor(255, 255, 255);
+    case ColorLightGrey: return RgbColor(208, 208, 208);
+    case ColorGrey: return RgbColor(127, 127, 127);
+    case ColorGreyPanel: return ColorScheme.GreyPanel;
+    case ColorHighlight: return ColorScheme.Highlight;
+    case ColorMarker: return ColorScheme.Marker;
+    case ColorBlue: return RgbColor(24, 160, 238);
+    case 257: return RgbColor(58, 110, 165);           // the desktop
+    case 262: case ColorBlack: return 0;               // frames and texts
+    default: return RgbColor(255, 255, 255);
     }
 }
 

@@ -323,13 +323,13 @@ namespace {
 void TranslatePlainKey()
 {
     switch (LastKey) {
-        case '\r': case 'J': case 'O': case 'Y': MouseButtons = MouseLeft; break;
-        case 27: case 'N':
-            MouseButtons = MouseRight;
-            ErrorCode = 1;
-            break;
-        case 2: LogError(0, "***MARKE*** " + DateText() + TimeText()); break;
-        default: break;
+    case '\r': case 'J': case 'O': case 'Y': MouseButtons = MouseLeft; break;
+    case 27: case 'N':
+        MouseButtons = MouseRight;
+        ErrorCode = 1;
+        break;
+    case 2: LogError(0, "***MARKE*** " + DateText() + TimeText()); break;
+    default: break;
     }
 }
 
@@ -339,16 +339,16 @@ void TranslateExtendedKey(uint8_t code)
         if (AltCodeOf(uint8_t(letter)) == code) { LastKey = uint8_t(letter + 128); return; }
     LastKey = code;
     switch (code) {
-        case KeyF2: MouseButtons = MouseMiddle; break;
-        case KeyF5: MouseButtons = MouseF5; break;
-        case KeyF7: case KeyF8:
-            ZoomAtCursor(code == KeyF7);
-            LastKey = NoKey;
-            break;
-        case KeyF9: if (CommandReady) CallHelpKey(); break;
-        case 8: case KeyF1: case KeyF3: case KeyF4: case KeyF6: case KeyHome: case KeyUp: case KeyPageUp: case KeyLeft: case KeyRight:
-        case KeyEnd: case KeyDown: case KeyPageDown: case KeyDelete: break;
-        default: LastKey = NoKey; break;
+    case KeyF2: MouseButtons = MouseMiddle; break;
+    case KeyF5: MouseButtons = MouseF5; break;
+    case KeyF7: case KeyF8:
+        ZoomAtCursor(code == KeyF7);
+        LastKey = NoKey;
+        break;
+    case KeyF9: if (CommandReady) CallHelpKey(); break;
+    case 8: case KeyF1: case KeyF3: case KeyF4: case KeyF6: case KeyHome: case KeyUp: case KeyPageUp: case KeyLeft: case KeyRight:
+    case KeyEnd: case KeyDown: case KeyPageDown: case KeyDelete: break;
+    default: LastKey = NoKey; break;
     }
 }
 

@@ -107,24 +107,24 @@ TReliefHeader ReadPackedHeader(TByteReader& in)
     TReliefHeader header{.Format = 0};
     while (!in.failed) {
         switch (Read<uint8_t>(in)) {
-            case ItemFormat: header.Format = uint8_t(Read<uint16_t>(in)); break;
-            case ItemCellKind: header.CellKind = uint8_t(Read<uint16_t>(in)); break;
-            case ItemRows: header.Rows = Read<uint16_t>(in); break;
-            case ItemColumns: header.Columns = Read<uint16_t>(in); break;
-            case ItemRawMin: header.RawMin = Read<int16_t>(in); break;
-            case ItemRawMax: header.RawMax = Read<int16_t>(in); break;
-            case ItemSpacingX: header.SpacingX = Read<float>(in); break;
-            case ItemSpacingY: header.SpacingY = Read<float>(in); break;
-            case ItemZFactor: header.ZFactor = Read<float>(in); break;
-            case ItemOriginX: header.OriginX = Read<float>(in); break;
-            case ItemOriginY: header.OriginY = Read<float>(in); break;
-            case ItemZOffset: header.ZOffset = Read<float>(in); break;
-            case ItemShortName: header.ShortName = ReadBytes(in, Read<uint8_t>(in)); break;
-            case ItemName: header.Name = ReadBytes(in, Read<uint8_t>(in)); break;
-            case HeaderEnd: return header;
-            default:                           // no item: the rows begin without the end mark
-                if (!in.failed) in.position--;
-                return header;
+        case ItemFormat: header.Format = uint8_t(Read<uint16_t>(in)); break;
+        case ItemCellKind: header.CellKind = uint8_t(Read<uint16_t>(in)); break;
+        case ItemRows: header.Rows = Read<uint16_t>(in); break;
+        case ItemColumns: header.Columns = Read<uint16_t>(in); break;
+        case ItemRawMin: header.RawMin = Read<int16_t>(in); break;
+        case ItemRawMax: header.RawMax = Read<int16_t>(in); break;
+        case ItemSpacingX: header.SpacingX = Read<float>(in); break;
+        case ItemSpacingY: header.SpacingY = Read<float>(in); break;
+        case ItemZFactor: header.ZFactor = Read<float>(in); break;
+        case ItemOriginX: header.OriginX = Read<float>(in); break;
+        case ItemOriginY: header.OriginY = Read<float>(in); break;
+        case ItemZOffset: header.ZOffset = Read<float>(in); break;
+        case ItemShortName: header.ShortName = ReadBytes(in, Read<uint8_t>(in)); break;
+        case ItemName: header.Name = ReadBytes(in, Read<uint8_t>(in)); break;
+        case HeaderEnd: return header;
+        default:                           // no item: the rows begin without the end mark
+            if (!in.failed) in.position--;
+            return header;
         }
     }
     return header;

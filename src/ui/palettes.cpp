@@ -85,10 +85,10 @@ TPaletteColor ShadeOfKind(int kind, int index, double part)
     if (kind >= 1001 && kind <= 1004) return FixedRampColor(kind, index);
     if (const int curve = CurveOfKind(kind); curve >= 0) return ShadeOfCurve(GetParam(ShadeCurveBlock)[curve], part);
     switch (kind) {
-        case 1007: return GreyOf(255 * (1 - part));
-        case 1009: return ColorOf(255 * part, 255 * part, 130 + 125 * part);
-        case 1023: return ColorOf(51 * part, 255 * part, 0);
-        default: return GreyOf(255 * part);
+    case 1007: return GreyOf(255 * (1 - part));
+    case 1009: return ColorOf(255 * part, 255 * part, 130 + 125 * part);
+    case 1023: return ColorOf(51 * part, 255 * part, 0);
+    default: return GreyOf(255 * part);
     }
 }
 

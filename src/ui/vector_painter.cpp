@@ -81,33 +81,33 @@ void MarkPolygon(std::span<const TVectorRecord> points)
 void DrawVectorRecord(const TVectorRecord& record)
 {
     switch (record.kind) {
-        case KindPoint:
-            if (!StartsNextShape(record)) {
-                WorldLineToPoint(record.x, record.y);
-                AddToPolygon(record);
-                break;
-            }
-            if (Polygon.size() > 1) {
-                MarkPolygon(Polygon);
-                StartPolygon(record);
-            }
-            WorldMoveTo(record.x, record.y);
+    case KindPoint:
+        if (!StartsNextShape(record)) {
+            WorldLineToPoint(record.x, record.y);
+            AddToPolygon(record);
             break;
-        case KindContour: case KindContour28:
-            FlushPolygonBuffer();
-            WorldMoveTo(record.x, record.y);
-            if (record.z < 0) StartPolygon(record);
-            break;
-        case KindLine:
-            FlushPolygonBuffer();              // the dots know of points alone, and would cut off a curve
-            if (LastDrawOp == DrawOpMove) DrawPointMarker(11, record.x, record.y);
-            WorldLineTo(record.x, record.y);
-            break;
-        case KindArc: case KindPenUp:
-            FlushPolygonBuffer();
-            WorldMoveTo(record.x, record.y);
-            break;
-        default: break;
+        }
+        if (Polygon.size() > 1) {
+            MarkPolygon(Polygon);
+            StartPolygon(record);
+        }
+        WorldMoveTo(record.x, record.y);
+        break;
+    case KindContour: case KindContour28:
+        FlushPolygonBuffer();
+        WorldMoveTo(record.x, record.y);
+        if (record.z < 0) StartPolygon(record);
+        break;
+    case KindLine:
+        FlushPolygonBuffer();              // the dots know of points alone, and would cut off a curve
+        if (LastDrawOp == DrawOpMove) DrawPointMarker(11, record.x, record.y);
+        WorldLineTo(record.x, record.y);
+        break;
+    case KindArc: case KindPenUp:
+        FlushPolygonBuffer();
+        WorldMoveTo(record.x, record.y);
+        break;
+    default: break;
     }
 }
 
@@ -166,34 +166,34 @@ void DrawFileRecord(const TVectorRecord& record, TFilePass& pass)
 {
     const float x = record.x, y = record.y;
     switch (record.kind) {
-        case KindPoint:
-            if (!StartsNextShape(record)) {
-                if (pass.flags & DrawVertices) DrawPointMarker(11, WorldPenX, WorldPenY);
-                DrawVectorRecord(record);
-                break;
-            }
-            [[fallthrough]];
-        case KindContour: case KindPenUp:
-            MarkSmallHole(pass);
-            if (pass.drills) pass.hole = record, pass.holeSize = 0;
-            if (pass.flags & DrawTravel) DrawTravelTo(record, pass);
-            else DrawVectorRecord(record);
+    case KindPoint:
+        if (!StartsNextShape(record)) {
+            if (pass.flags & DrawVertices) DrawPointMarker(11, WorldPenX, WorldPenY);
+            DrawVectorRecord(record);
             break;
-        case KindLine:
-            FlushPolygonBuffer();
-            if (LastDrawOp == DrawOpMove && x == WorldPenX && y == WorldPenY) DrawPointMarker(PointMarkers > 1 ? 7 : 11, x, y);
-            if (pass.hole) pass.holeSize = std::max(pass.holeSize, std::hypot(x - pass.hole->x, y - pass.hole->y));
-            WorldLineTo(x, y);
-            break;
-        case KindLayer:
-            if (!(pass.flags & KeepLayerColors) && x >= 0 && x < LayerCount) SetPenColor(LayerColor(std::min(Nearest(x), HighestLayer)));
-            break;
-        case KindToolPlunge: pass.drills |= x == 70; break;
-        case KindPathEnd: MarkSmallHole(pass), pass.drills = false; break;
-        case KindToolCorner:
-            if (!(pass.flags & KeepPathColors)) SetPenColor(ColorIndexOfRecord(record));
-            break;
-        default: break;
+        }
+        [[fallthrough]];
+    case KindContour: case KindPenUp:
+        MarkSmallHole(pass);
+        if (pass.drills) pass.hole = record, pass.holeSize = 0;
+        if (pass.flags & DrawTravel) DrawTravelTo(record, pass);
+        else DrawVectorRecord(record);
+        break;
+    case KindLine:
+        FlushPolygonBuffer();
+        if (LastDrawOp == DrawOpMove && x == WorldPenX && y == WorldPenY) DrawPointMarker(PointMarkers > 1 ? 7 : 11, x, y);
+        if (pass.hole) pass.holeSize = std::max(pass.holeSize, std::hypot(x - pass.hole->x, y - pass.hole->y));
+        WorldLineTo(x, y);
+        break;
+    case KindLayer:
+        if (!(pass.flags & KeepLayerColors) && x >= 0 && x < LayerCount) SetPenColor(LayerColor(std::min(Nearest(x), HighestLayer)));
+        break;
+    case KindToolPlunge: pass.drills |= x == 70; break;
+    case KindPathEnd: MarkSmallHole(pass), pass.drills = false; break;
+    case KindToolCorner:
+        if (!(pass.flags & KeepPathColors)) SetPenColor(ColorIndexOfRecord(record));
+        break;
+    default: break;
     }
 }
 
@@ -284,23 +284,23 @@ void DrawDot(int x, int y)
 void DrawMark(int kind, int x, int y)
 {
     switch (kind) {
-        case 0: return DrawSquare(x, y, 2);
-        case 1: DrawSquare(x, y, 2); return DrawSquare(x, y, 3);
-        case 2: return DrawPlus(x, y, 2);
-        case 3: return DrawOriginMark(x, y);
-        case 4: return DrawPath(x, y, Triangle);
-        case 5: return PutGreyPixel(x, y, 9);
-        case 6: return DrawDiagonalCross(x, y, 3);
-        case 7: return DrawSmallCircle(x, y);
-        case 8: DrawPlus(x, y, 3); return DrawDiagonalCross(x, y, 3);
-        case 9: return DrawBlock(x, y, 3);
-        case 10: DrawSmallCircle(x, y); return DrawPath(x, y, LargeCircle);
-        case 11: return DrawLine(x, y, x + 1, y);
-        case 12: return DrawBlock(x, y, 4);
-        case 13: return DrawSquare(x, y, 3);
-        case 14: return DrawSquare(x, y, 1);
-        case 15: return DrawDot(x, y);
-        default: return;
+    case 0: return DrawSquare(x, y, 2);
+    case 1: DrawSquare(x, y, 2); return DrawSquare(x, y, 3);
+    case 2: return DrawPlus(x, y, 2);
+    case 3: return DrawOriginMark(x, y);
+    case 4: return DrawPath(x, y, Triangle);
+    case 5: return PutGreyPixel(x, y, 9);
+    case 6: return DrawDiagonalCross(x, y, 3);
+    case 7: return DrawSmallCircle(x, y);
+    case 8: DrawPlus(x, y, 3); return DrawDiagonalCross(x, y, 3);
+    case 9: return DrawBlock(x, y, 3);
+    case 10: DrawSmallCircle(x, y); return DrawPath(x, y, LargeCircle);
+    case 11: return DrawLine(x, y, x + 1, y);
+    case 12: return DrawBlock(x, y, 4);
+    case 13: return DrawSquare(x, y, 3);
+    case 14: return DrawSquare(x, y, 1);
+    case 15: return DrawDot(x, y);
+    default: return;
     }
 }
 

@@ -343,9 +343,9 @@ bool CursorOverSideMenus()
         return CursorX >= region.x1 + 10 && CursorX <= region.x2 && CursorY >= region.y1 && CursorY <= region.y2;
     };
     switch (MenuLayoutMode) {
-        case 1: return over(SideMenuRegion);
-        case 2: return over(TabPanelRegion);
-        case 3: return over(SideMenuRegion) || over(TabPanelRegion);
-        default: return false;
+    case 1: return over(SideMenuRegion);
+    case 2: return over(TabPanelRegion);
+    case 3: return over(SideMenuRegion) || over(TabPanelRegion);
+    default: return false;
     }
 }

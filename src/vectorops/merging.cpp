@@ -89,10 +89,10 @@ TVectorArray FittedTo(TVectorArray records, const TVectorArray& others)
 bool BelongsToResult(TMergeKind kind, bool inFirst, bool inSecond)
 {
     switch (kind) {
-        case MergeUnion: return inFirst || inSecond;
-        case MergeSecondWithoutFirst: return inSecond && !inFirst;
-        case MergeFirstWithoutSecond: return inFirst && !inSecond;
-        default: return inFirst && inSecond;
+    case MergeUnion: return inFirst || inSecond;
+    case MergeSecondWithoutFirst: return inSecond && !inFirst;
+    case MergeFirstWithoutSecond: return inFirst && !inSecond;
+    default: return inFirst && inSecond;
     }
 }
 

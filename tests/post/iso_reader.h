@@ -49,16 +49,16 @@ private:
             if (end == rest.c_str()) continue;
             i += size_t(end - rest.c_str());
             switch (letter) {
-                case 'G':
-                    if (value <= 3 && value == std::floor(value)) motion = int(value);
-                    machine_position |= value == 28 || value == 30 || value == 53 || value == 76;
-                    data |= value == 92 || value == 98 || value == 193;
-                    break;
-                case 'X': to.x = value, moves = true; break;
-                case 'Y': to.y = value, moves = true; break;
-                case 'Z': to.z = z_up * value, moves = true; break;
-                case 'I': centre.x = centre_is_absolute ? value : at.x + value, moves = true; break;
-                case 'J': centre.y = centre_is_absolute ? value : at.y + value, moves = true; break;
+            case 'G':
+                if (value <= 3 && value == std::floor(value)) motion = int(value);
+                machine_position |= value == 28 || value == 30 || value == 53 || value == 76;
+                data |= value == 92 || value == 98 || value == 193;
+                break;
+            case 'X': to.x = value, moves = true; break;
+            case 'Y': to.y = value, moves = true; break;
+            case 'Z': to.z = z_up * value, moves = true; break;
+            case 'I': centre.x = centre_is_absolute ? value : at.x + value, moves = true; break;
+            case 'J': centre.y = centre_is_absolute ? value : at.y + value, moves = true; break;
             }
         }
         if (machine_position) {

@@ -15,7 +15,7 @@ struct TOpening {
     TCommentStyle cylinder = Round;            // its diameter, with a rotary axis
     TCommentStyle tools = Round;
     TNcPattern after = "";
-    TNcPattern below_comments = "";
+    TNcPattern belowComments = "";
 };
 constexpr auto Openings = ByDialect<TOpening>({
     {{1}, "", Round, SemicolonRound, SemicolonRound},
@@ -94,7 +94,7 @@ void WriteOpeningLines(TNcBlockWriter& nc)
 
     for (const auto& text : {ProgramTitle(), VersionText(), "Export " + QuotedDialectName(nc) + DateTimeText()})
         WriteComment(nc, opening.comments, text);
-    WriteNcBlocks(nc, opening.below_comments);
+    WriteNcBlocks(nc, opening.belowComments);
     if (nc.RotaryActive) WriteComment(nc, opening.cylinder, CylinderText(nc));
     WriteToolList(nc, opening.tools);
     WriteNcBlocks(nc, opening.after);

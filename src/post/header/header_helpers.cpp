@@ -30,9 +30,9 @@ TVectorRecord FirstMovePoint(const TNcBlockWriter& nc)
 // may have been touched off there.
 void LiftForFirstMove(TNcBlockWriter& nc)
 {
-    constexpr TDialects up_already{40, 42, 49, 61, 74, 84, 85, 90, 101, 116, 124, 127};   // by their tool change, or own words
+    constexpr TDialects upAlready{40, 42, 49, 61, 74, 84, 85, 90, 101, 116, 124, 127};   // by their tool change, or own words
     constexpr TDialects lasers{107, 111, 117};
-    if (nc.CurrentPos.z != NowhereZ || up_already.Has(nc.Dialect) || lasers.Has(nc.Dialect)) return;
+    if (nc.CurrentPos.z != NowhereZ || upAlready.Has(nc.Dialect) || lasers.Has(nc.Dialect)) return;
     nc.WantedTool = nc.CurrentTool;
     RetractToClearance(nc);
 }
@@ -70,12 +70,12 @@ void WriteFeedVariables(TNcBlockWriter& nc, const TToolRecord& tool, size_t path
 // What would end a comment of this style, or the block or the tape that it stands in.
 std::string EndsOfComment(const TNcBlockWriter& nc, const TCommentStyle& style)
 {
-    const auto opens_with = [&](char sign) { return style.open.find(sign) != style.open.npos; };
+    const auto opensWith = [&](char sign) { return style.open.find(sign) != style.open.npos; };
     std::string ends{NcLineEnd(nc)};
-    if (opens_with('(')) ends += "();%";
-    if (opens_with('[')) ends += "[]";
-    if (opens_with('*')) ends += '*';
-    if (opens_with(';')) ends += '~';                    // would make the next block a part of it
+    if (opensWith('(')) ends += "();%";
+    if (opensWith('[')) ends += "[]";
+    if (opensWith('*')) ends += '*';
+    if (opensWith(';')) ends += '~';                    // would make the next block a part of it
     return ends;
 }
 
@@ -207,8 +207,8 @@ void WriteSiemensProgramLines(TNcBlockWriter& nc)
 {
     const auto name = SplitFileName(nc.OutputFileName);
     const auto folder = std::string_view(name.folder).substr(0, name.folder.find_last_not_of('\\') + 1);
-    const auto last_folder = folder.substr(folder.find_last_of("\\:") + 1);      // npos + 1 is 0
+    const auto lastFolder = folder.substr(folder.find_last_of("\\:") + 1);      // npos + 1 is 0
     const auto extension = name.extension.substr(name.extension.empty() ? 0 : 1);
     AppendNcText(nc, "%_N_" + PlainFileName(name.base + "_" + extension) + "\r\n");
-    AppendNcText(nc, ";$PATH=/_N_WKS_DIR/_N_" + PlainFileName(last_folder) + "_WPD\r\n");
+    AppendNcText(nc, ";$PATH=/_N_WKS_DIR/_N_" + PlainFileName(lastFolder) + "_WPD\r\n");
 }

@@ -29,12 +29,12 @@ std::string TargetWordsAtSafeHeight(TNcBlockWriter& nc)
 
 std::string ApproachFromElsewhere(TNcBlockWriter& nc)
 {
-    constexpr int cylinder_lathe = 102, c_axis_lathe = 32;
-    if (!nc.Retracting && nc.Dialect == cylinder_lathe) return TargetXYWords(nc);        // its retract comes last
+    constexpr int cylinderLathe = 102, cAxisLathe = 32;
+    if (!nc.Retracting && nc.Dialect == cylinderLathe) return TargetXYWords(nc);        // its retract comes last
 
     nc.LastAngles = {};
     nc.CurrentPos.x = NowhereXY;
-    nc.CurrentPos.y = nc.Dialect == c_axis_lathe ? 0 : NowhereXY;       // its C axis stands at 0
+    nc.CurrentPos.y = nc.Dialect == cAxisLathe ? 0 : NowhereXY;       // its C axis stands at 0
     if (nc.Retracting) return nc.Approach;
     nc.CurrentPos.z = -nc.Settings.SafeHeight;
     auto words = LinearMoveWords(nc, nc.TargetPos);

@@ -46,12 +46,12 @@ bool AsksForTools(const TNcBlockWriter& nc)
 
 bool MayHaltForTool(int dialect) { return !HasNoTools.Has(dialect) && !NamesNoTool.Has(dialect); }
 
-void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words)
+void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axisWords)
 {
     nc.NumberNextBlock = true;
-    nc.Approach = axis_words;
+    nc.Approach = axisWords;
     if (nc.CurrentTool == nc.WantedTool) {
-        if (!axis_words.empty()) WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);
+        if (!axisWords.empty()) WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);
         return;
     }
     WriteNcBlocks(nc, ToolChanges);

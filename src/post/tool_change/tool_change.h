@@ -5,7 +5,7 @@
 #include "post/nc_patterns.h"
 #include "post/writer.h"
 
-void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axis_words);
+void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axisWords);
 bool AsksForTools(const TNcBlockWriter& nc);             // false: the machine would go on with the last one
 bool MayHaltForTool(int dialect);
 

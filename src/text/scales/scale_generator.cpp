@@ -276,18 +276,18 @@ void TScaleGenerator::RunCommand(int command)
     else if (letters != std::end(LetterFields)) PickLetter(*letters);
     else if (command >= CommandFirstLevel && command < CommandFirstLevel + LevelCount) EditLevel(settings.Levels[command - CommandFirstLevel]);
     else switch (command) {
-        case 1510: Place(); break;
-        case CommandDivision: ChooseDivision(); break;
-        case 1525: Open(); break;
-        case 1526: Save(); break;
-        case 1527: ChooseFileInKeptFolder(OutputFolderBlock, ".SKA", 0, OpenToDelete); break;
-        case 9912: ShowPage(StraightScale); break;
-        case 9913: BeginCircle(); break;
-        case 9914:
-            RunScaleLabelPage(scale);
-            ShowPage(settings.ScaleKind);
-            break;
-        default: return;
+    case 1510: Place(); break;
+    case CommandDivision: ChooseDivision(); break;
+    case 1525: Open(); break;
+    case 1526: Save(); break;
+    case 1527: ChooseFileInKeptFolder(OutputFolderBlock, ".SKA", 0, OpenToDelete); break;
+    case 9912: ShowPage(StraightScale); break;
+    case 9913: BeginCircle(); break;
+    case 9914:
+        RunScaleLabelPage(scale);
+        ShowPage(settings.ScaleKind);
+        break;
+    default: return;
     }
     RedrawScale();
 }

@@ -180,10 +180,10 @@ std::string AskForFile(FileDialogRequest& request)
 std::string TitleOf(TFileDialogMode mode)
 {
     switch (mode) {
-        case SaveAs: return GetProgramText(739, -12);
-        case OpenToDelete: return GetProgramText(3375, -20);
-        case OpenToCopy: return GetProgramText(3373, -20);
-        default: return GetProgramText(598, -29);
+    case SaveAs: return GetProgramText(739, -12);
+    case OpenToDelete: return GetProgramText(3375, -20);
+    case OpenToCopy: return GetProgramText(3373, -20);
+    default: return GetProgramText(598, -29);
     }
 }
 

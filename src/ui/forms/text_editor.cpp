@@ -121,9 +121,9 @@ bool TTextEditor::MayClose()
 {
     if (!form.Modified(text)) return true;
     switch (ShowMessageBox(Word(3380), GetProgramText(3381), BoxIcon::Question, BoxButtons::YesNoCancel)) {
-        case BoxAnswer::Yes: return Save(file);
-        case BoxAnswer::No: return true;
-        default: return false;
+    case BoxAnswer::Yes: return Save(file);
+    case BoxAnswer::No: return true;
+    default: return false;
     }
 }
 

@@ -127,25 +127,25 @@ TVectorArray EmitProfilePoints(const TProfileToolParams& shape, int steps)
     const auto from = profile.back();
     bool inverted = shape.inverted, foot = shape.flatEnd > 0;
     switch (shape.kind) {
-        case ProfileNone:
-            profile.push_back(point(from.x + shape.flatEnd, height));
-            inverted = foot = false;
-            break;
-        case ProfileSlope: profile.push_back(point(float(x + std::tan(angle) * height), 0)); break;
-        case ProfileCircle: AppendArc(profile, height / std::max(1 - std::sin(angle), steepest), angle + Pi, Pi / 2 - angle); break;
-        case ProfileCircleEnd: AppendArc(profile, height / std::max(std::cos(angle), steepest), Pi / 2 - angle, angle - Pi / 2); break;
-        case ProfileParabola: {
-            const TVectorRecord controls[] = {from, point(x + shape.parabolaX, shape.parabolaY), point(end, 0)};
-            BezierToPoints(profile, controls, steps);
-            break;
-        }
-        case ProfileBezier: {
-            const TVectorRecord controls[] = {from, point(x + shape.bezierX1, shape.bezierY1), point(x + shape.bezierX2, shape.bezierY2), point(end, 0)};
-            BezierToPoints(profile, controls, steps);
-            break;
-        }
-        case ProfileCircleSegment: profile = SphereSection(shape); break;
-        default: foot = false;
+    case ProfileNone:
+        profile.push_back(point(from.x + shape.flatEnd, height));
+        inverted = foot = false;
+        break;
+    case ProfileSlope: profile.push_back(point(float(x + std::tan(angle) * height), 0)); break;
+    case ProfileCircle: AppendArc(profile, height / std::max(1 - std::sin(angle), steepest), angle + Pi, Pi / 2 - angle); break;
+    case ProfileCircleEnd: AppendArc(profile, height / std::max(std::cos(angle), steepest), Pi / 2 - angle, angle - Pi / 2); break;
+    case ProfileParabola: {
+        const TVectorRecord controls[] = {from, point(x + shape.parabolaX, shape.parabolaY), point(end, 0)};
+        BezierToPoints(profile, controls, steps);
+        break;
+    }
+    case ProfileBezier: {
+        const TVectorRecord controls[] = {from, point(x + shape.bezierX1, shape.bezierY1), point(x + shape.bezierX2, shape.bezierY2), point(end, 0)};
+        BezierToPoints(profile, controls, steps);
+        break;
+    }
+    case ProfileCircleSegment: profile = SphereSection(shape); break;
+    default: foot = false;
     }
     if (foot) profile.push_back(point(profile.back().x + shape.flatEnd, 0));
     if (inverted)
