@@ -22,7 +22,7 @@
 namespace {
 
 constexpr size_t ManyRecords = 100000;                    // the search takes long enough to be watched
-constexpr int MarkKind = 1, MarkColour = 13;
+constexpr int MarkKind = 1, MarkColor = 13;
 
 // --- the search ----------------------------------------------------------------------------------
 
@@ -180,7 +180,7 @@ TCrossings FindCrossings(const TVectorArray& records, bool show, int mostPlaces)
 {
     if (show) {
         HideSoftCursor();
-        SetDrawMode(CopyMode, MarkColour);
+        SetDrawMode(CopyMode, MarkColor);
     }
     const auto lines = LinesOf(records);
     return TCrossingSearch(lines, show, mostPlaces).Run();

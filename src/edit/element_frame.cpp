@@ -60,8 +60,8 @@ void ShowCuts(const TVectorArray& points)
 {
     HideSoftCursor();
     for (const auto& point : points)
-        for (const auto& [colour, marker] : {std::pair{2, 1}, std::pair{4, 4}}) {
-            SetDrawMode(CopyMode, colour);
+        for (const auto& [color, marker] : {std::pair{2, 1}, std::pair{4, 4}}) {
+            SetDrawMode(CopyMode, color);
             DrawPointMarker(marker, point.x, point.y);
         }
 }

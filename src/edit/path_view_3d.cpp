@@ -95,22 +95,22 @@ TVectorArray ReadPaths(const TPathFile& file)
 }
 
 // Thin lines in light green, cyan or yellow get lost on the pale ground: they take the dark twin of their colour.
-int Deepened(int colour) { return colour == 10 || colour == 11 || colour == 14 ? colour - 8 : colour; }
+int Deepened(int color) { return color == 10 || color == 11 || color == 14 ? color - 8 : color; }
 
 // Esc is looked at while a long file is drawn, too.
 bool StopsAt(size_t& drawn) { return drawn++ % 1000 == 0 && EscPressed(); }
 
-int SecondColourOf(int viewKind, int colour)
+int SecondColorOf(int viewKind, int color)
 {
-    constexpr int colours[] = {7, 3, 12};
-    return viewKind >= 1 && viewKind <= 3 ? colours[viewKind - 1] : colour;
+    constexpr int colors[] = {7, 3, 12};
+    return viewKind >= 1 && viewKind <= 3 ? colors[viewKind - 1] : color;
 }
 
 void DrawToolAxis(const TProjectedPreview& preview, const TVectorRecord& axis, const TVectorRecord& point)
 {
-    constexpr int colour = 3, length = 20;    // pixels
+    constexpr int color = 3, length = 20;    // pixels
     const auto from = ProjectPoint(preview, point.x, point.y, point.z);
-    SetPenColor(colour);
+    SetPenColor(color);
     WorldMoveTo(from.x, from.y);
     WorldLineTo(from.x + length / ScaleX * std::sin(axis.x), from.y + length / ScaleX * std::cos(axis.y));
     WorldMoveTo(from.x, from.y);
@@ -119,8 +119,8 @@ void DrawToolAxis(const TProjectedPreview& preview, const TVectorRecord& axis, c
 bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, int viewKind)
 {
     float depth = ReadToolRecord(file.layer).FEt;
-    preview.colourLow = Deepened(LayerColor(file.layer));
-    preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);
+    preview.colorLow = Deepened(LayerColor(file.layer));
+    preview.colorHigh = SecondColorOf(viewKind, preview.colorLow);
     TVectorRecord previous, axis;
     bool firstStart = true;
     const auto lineTo = [&](const TVectorRecord& r, float z) {
@@ -145,8 +145,8 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
             break;
         case KindAngles: axis = r; break;
         case KindToolCorner:
-            preview.colourLow = Deepened(ColorIndexOfRecord(r));
-            preview.colourHigh = SecondColourOf(viewKind, preview.colourLow);
+            preview.colorLow = Deepened(ColorIndexOfRecord(r));
+            preview.colorHigh = SecondColorOf(viewKind, preview.colorLow);
             break;
         case KindToolDepths: depth = r.y; break;
         case KindToolNumber: firstStart = true; break;
@@ -158,11 +158,11 @@ bool DrawPathFileProjected(TProjectedPreview& preview, const TPathFile& file, in
 
 bool DrawPathFileAsWalls(const TProjectedPreview& preview, const TPathFile& file, int viewKind)
 {
-    constexpr int fillColour = 7, penColours[] = {7, ColorBlack, 3, 12};
+    constexpr int fillColor = 7, penColors[] = {7, ColorBlack, 3, 12};
     auto tool = ReadToolRecord(file.layer);
     TVectorRecord previous;
-    SetDrawMode(CopyMode, penColours[viewKind >= 1 && viewKind <= 3 ? viewKind : 0]);
-    if (viewKind != 1) SetFillStyle(1, fillColour);
+    SetDrawMode(CopyMode, penColors[viewKind >= 1 && viewKind <= 3 ? viewKind : 0]);
+    if (viewKind != 1) SetFillStyle(1, fillColor);
     for (size_t drawn = 0; auto r : ReadPaths(file)) {
         if (StopsAt(drawn)) return false;
         ApplyPathHeaderRecord(r, tool);
@@ -184,8 +184,8 @@ bool DrawPathFileAsWalls(const TProjectedPreview& preview, const TPathFile& file
 
 bool DrawPathFileTop(const TPathFile& file, const TExtents3D& box)
 {
-    constexpr int fixedColours = 32;
-    const float span = std::max(box.max.z - box.min.z, 0.001f), scale = float(std::max(PaletteSize - fixedColours, 1)) / span;
+    constexpr int fixedColors = 32;
+    const float span = std::max(box.max.z - box.min.z, 0.001f), scale = float(std::max(PaletteSize - fixedColors, 1)) / span;
     float depth = ReadToolRecord(file.layer).FEt;
     TVectorRecord previous;
     SetCopyMode();

@@ -237,7 +237,7 @@ void TellAboutImport(const TImported& imported)
     const auto fault = imported.fault.empty() ? "" : imported.fault + "\r\n" + GetProgramText(MessageReadUpToThere);
     const auto text = Paragraphs({fault, lacksFeed ? GetProgramText(NoticeNoFeed) : "",
                                   HasFlatPathWithoutDepth(imported.records) ? GetProgramText(MessageNoDepth) : "", imported.warning});
-    if (!imported.remark.empty()) ShowStatusMessage(imported.remark, imported.remarkColour);
+    if (!imported.remark.empty()) ShowStatusMessage(imported.remark, imported.remarkColor);
     if (text.empty()) return;
     AlertSound();
     if (fault.empty()) InfoBox(text);

@@ -23,7 +23,7 @@ struct TImported {
     std::string fault = {};                   // why reading ended early; what came before is kept
     std::string warning = {};                 // what the user must know about the result: a box
     std::string remark = {};                  // what he may like to know: the status line
-    int remarkColour = 274;                   // that of all texts there
+    int remarkColor = 274;                   // that of all texts there
     bool zooms = true;
     struct TUnit { std::string name; double scale = 1; } unit = {};       // that the file names, when it was read in another one
     double highestFeed = 0;                   // of the file's words, taken as millimetres a minute; the slow ones may count something else

@@ -41,7 +41,7 @@ namespace {
 // --- what the records look like ------------------------------------------------------------------
 
 enum TRendering : char { RenderOutlines = 'N', RenderFilled = 'J', RenderToolPaths = 'B' };      // PrintFilled of the settings
-struct TInk { int penWidth = 1; bool coloured = true; };
+struct TInk { int penWidth = 1; bool colored = true; };
 
 // The colour that follows from a layer's or a path's own record; else it stays.
 int ColorAfter(const TVectorRecord& record, int color)
@@ -93,7 +93,7 @@ void DrawRecords(const TVectorArray& records, bool filled, const TInk& ink)
     std::vector<TVectorArray> closed;
     const auto useColor = [&] {
         SetLineStyle(0, SolidLine, ink.penWidth);
-        SetDrawMode(CopyMode, ink.coloured ? color : ColorBlack);
+        SetDrawMode(CopyMode, ink.colored ? color : ColorBlack);
     };
     const auto endShape = [&] {
         if (filled && IsClosed(shape)) closed.push_back(std::move(shape));
@@ -102,7 +102,7 @@ void DrawRecords(const TVectorArray& records, bool filled, const TInk& ink)
     };
     const auto endColor = [&] {
         endShape();
-        FillShapes(closed, ink.coloured ? color : ColorBlack);
+        FillShapes(closed, ink.colored ? color : ColorBlack);
         closed.clear();
     };
     useColor();
@@ -122,7 +122,7 @@ void DrawRecords(const TVectorArray& records, bool filled, const TInk& ink)
 void DrawAsSet(const TVectorArray& records, const TViewSettings& settings)
 {
     if (settings.PrintFilled != RenderToolPaths)
-        return DrawRecords(records, settings.PrintFilled == RenderFilled, {settings.PrintPenWidth, settings.PrintLayerColours == 'J'});
+        return DrawRecords(records, settings.PrintFilled == RenderFilled, {settings.PrintPenWidth, settings.PrintLayerColors == 'J'});
     const auto tool = ReadToolRecord(CurrentLayer);
     DrawVectorArrayWithTool(records, 0, CopyMode, tool, LayerColor(CurrentLayer));
 }
@@ -199,7 +199,7 @@ bool EditPrintSettings()
         {1911, &T::PrintFrame},
         {1912, &T::PrintTitle},
         {3352, &T::PrintPenWidth, Row::Whole(1, 100)},
-        {2115, &T::PrintLayerColours},
+        {2115, &T::PrintLayerColors},
     }, options)) return false;
     page.Store();
     return true;

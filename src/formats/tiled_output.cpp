@@ -79,14 +79,14 @@ void HatchOverlaps(const TExtentsRecord& tile, const TExportSettings& settings)
 
 void CrossOut(const TExtentsRecord& tile)
 {
-    constexpr int doneColour = ColorRed;
+    constexpr int doneColor = ColorRed;
     const auto [min, max] = tile;
-    DrawVectors({{KindContour, min.x, min.y}, {KindPoint, max.x, max.y}, {KindContour, min.x, max.y}, {KindPoint, max.x, min.y}}, doneColour);
+    DrawVectors({{KindContour, min.x, min.y}, {KindPoint, max.x, max.y}, {KindContour, min.x, max.y}, {KindPoint, max.x, min.y}}, doneColor);
 }
 
 void DrawTiles(const TVectorArray& drawing, const TExportSettings& settings, size_t done)
 {
-    constexpr int overlapColour = 2, tileColour = 4;
+    constexpr int overlapColor = 2, tileColor = 4;
     HideSoftCursor();
     ZoomToExtents(ViewBesideLiveForm(PlateExtents));
     FillPlateRect();
@@ -96,9 +96,9 @@ void DrawTiles(const TVectorArray& drawing, const TExportSettings& settings, siz
     const auto tiles = TilesOfPlate(PlateExtents, settings);
     for (size_t i = 0; i < tiles.size(); i++) {
         const auto min = tiles[i].min;
-        SetDrawMode(CopyMode, overlapColour);
+        SetDrawMode(CopyMode, overlapColor);
         HatchOverlaps(tiles[i], settings);
-        SetDrawMode(CopyMode, tileColour);
+        SetDrawMode(CopyMode, tileColor);
         DrawWorldRect(tiles[i]);
         const float room = 20 / ScaleX;       // the corner of a last tile may lie beside the plate, and out of sight
         const float x = std::max(min.x + settings.OverlapX, PlateExtents.min.x + room), y = std::max(min.y + settings.OverlapY, PlateExtents.min.y + room);

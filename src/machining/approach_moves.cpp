@@ -128,8 +128,8 @@ std::vector<TOperation> ApproachEntries(TApproachSettings& s, int row)
         return TOperation{text, icon, [&s, number] { s.ApproachKind = number; }, GroupKinds + (chosen == number ? EntryBlack : EntryBlue)};
     };
     const auto side = [&](int16_t number, int text, const char* icon) {
-        const int colour = chosen == ApproachRamp ? EntryGrey : s.ApproachSide == number ? EntryBlack : EntryBlue;
-        return TOperation{GetProgramText(1303) + ' ' + GetProgramText(text), icon, [&s, number] { s.ApproachSide = number; }, GroupSides + colour};
+        const int color = chosen == ApproachRamp ? EntryGrey : s.ApproachSide == number ? EntryBlack : EntryBlue;
+        return TOperation{GetProgramText(1303) + ' ' + GetProgramText(text), icon, [&s, number] { s.ApproachSide = number; }, GroupSides + color};
     };
     const auto value = [&](const TMenuValue& v, int group, bool used) {
         const auto ask = [&s, v, row] {
@@ -137,8 +137,8 @@ std::vector<TOperation> ApproachEntries(TApproachSettings& s, int row)
             AskRealValue(GetProgramText(v.title), row, number, v.min, v.max, v.step);
             SetFieldOf(s, v.field, number);
         };
-        const int colour = used ? EntryBlack : group == GroupFeed ? EntryBlue : MenuUnavailable;     // these two switch the reduction on
-        return TOperation{GetProgramText(v.text) + ':' + RealToText(0, 3, FieldOf(s, v.field)) + TextFromUtf8(v.unit), v.icon, ask, group + colour};
+        const int color = used ? EntryBlack : group == GroupFeed ? EntryBlue : MenuUnavailable;     // these two switch the reduction on
+        return TOperation{GetProgramText(v.text) + ':' + RealToText(0, 3, FieldOf(s, v.field)) + TextFromUtf8(v.unit), v.icon, ask, group + color};
     };
     const bool slows = s.EndFeedDistance >= 0.01f;
     return {

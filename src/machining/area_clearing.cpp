@@ -145,8 +145,8 @@ void AppendPlateOutline()
 {
     constexpr int flash = 13, milliseconds = 150;
     StoreInLayer(OutlineOf(PlateExtents));
-    for (const int colour : {flash, CurrentLayerColor(), flash, CurrentLayerColor()}) {
-        DrawVectors(OutlineOf(PlateExtents), colour);
+    for (const int color : {flash, CurrentLayerColor(), flash, CurrentLayerColor()}) {
+        DrawVectors(OutlineOf(PlateExtents), color);
         Delay(milliseconds);
     }
     WaitMouseRelease();

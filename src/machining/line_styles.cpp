@@ -37,7 +37,7 @@ void EditDashPattern(TDashPattern& pattern)
     pattern = DashPatternOf(lengths);
 }
 
-void DrawDashPreview(const TDashPattern& pattern, const TScreenRegion& button, TColor colour)
+void DrawDashPreview(const TDashPattern& pattern, const TScreenRegion& button, TColor color)
 {
     constexpr int periods = 8, margin = 8;
     const float length = periods * pattern.Period;
@@ -45,7 +45,7 @@ void DrawDashPreview(const TDashPattern& pattern, const TScreenRegion& button, T
     const auto column = [&](float x) { return button.x1 + margin + int(x / length * float(button.x2 - button.x1 - 2 * margin)); };
     const auto dashes = ApplyDashPattern({{KindContour, 0, 0}, {KindPoint, length, 0}}, pattern, false);
     for (size_t i = 1; i < dashes.size(); i++)
-        if (dashes[i].kind == KindPoint) FillRectRGB(column(dashes[i - 1].x), y - 1, column(dashes[i].x) + 1, y + 1, colour);
+        if (dashes[i].kind == KindPoint) FillRectRGB(column(dashes[i - 1].x), y - 1, column(dashes[i].x) + 1, y + 1, color);
 }
 
 class TDashStyleWindow {
@@ -72,9 +72,9 @@ void TDashStyleWindow::Draw() const
     DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(746));
     for (int style = 1; style <= DashStyleCount; style++) {
         const auto button = StyleButton(style);
-        const auto& colours = style == styles.Chosen ? FieldSelected : FieldIdle;
-        DrawInputFieldRGB(button.x1, button.y1, button.x2, button.y2, colours.Background);
-        DrawDashPreview(styles.Patterns[style - 1], button, colours.Text);
+        const auto& colors = style == styles.Chosen ? FieldSelected : FieldIdle;
+        DrawInputFieldRGB(button.x1, button.y1, button.x2, button.y2, colors.Background);
+        DrawDashPreview(styles.Patterns[style - 1], button, colors.Text);
     }
     for (const auto& [button, text] : {std::pair{ButtonEdit, 3298}, {ButtonOk, 192}, {ButtonCancel, 609}})
         DrawCaptionButton(GetProgramText(text), Button(button), 0, ColorBlack, false);

@@ -98,9 +98,9 @@ bool AskMillPath(T& params)
 
 TVectorArray ParallelPasses(const TVectorArray& contours, const T& params)
 {
-    const int colour = LayerColor(params.TargetLayer);
+    const int color = LayerColor(params.TargetLayer);
     const bool done = WriteVectorFile(ScratchFile, WeldedContours(contours)) &&
-                      MillPathClearing(ScratchFile, PathFile, params.MillPathDistance, params.MillPathValue, GetParam(CorrectionBlock), colour);
+                      MillPathClearing(ScratchFile, PathFile, params.MillPathDistance, params.MillPathValue, GetParam(CorrectionBlock), color);
     return done ? ReadVectorFile(PathFile) : TVectorArray{};
 }
 

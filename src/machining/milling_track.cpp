@@ -44,15 +44,15 @@ float TrackRadiusOfTool(TToolRecord tool)
     return ViewShows(ViewToolWidthAtDepth) ? CuttingWidthAtDepth(tool) : +tool.FrS;
 }
 
-void DrawTrack(const TVectorArray& lines, int colour, float radius)
+void DrawTrack(const TVectorArray& lines, int color, float radius)
 {
     constexpr std::string_view scratch = "VekAR2.TMP";
-    if (radius > NarrowestTrack && WriteVectorFile(scratch, lines)) DrawToolTrack(scratch, colour, true, radius);
+    if (radius > NarrowestTrack && WriteVectorFile(scratch, lines)) DrawToolTrack(scratch, color, true, radius);
 }
 
-void FillClosedContours(const TVectorArray& lines, int colour)
+void FillClosedContours(const TVectorArray& lines, int color)
 {
-    if (ViewShows(ViewPathCheckMarks)) ScanClosedContours(ClassifyContours(lines).closed, colour);
+    if (ViewShows(ViewPathCheckMarks)) ScanClosedContours(ClassifyContours(lines).closed, color);
 }
 
 // A point may stand for a hole of any size.
@@ -111,7 +111,7 @@ void ResolveMark(TVectorArray& contour, const TToolRecord& tool, float radius, c
 }
 
 // Holes and pockets are those that an output would make of them.
-void ShowContourTracks(const TVectorArray& drawn, int layer, int colour)
+void ShowContourTracks(const TVectorArray& drawn, int layer, int color)
 {
     constexpr float smallestInfeed = 0.1f, hatchPixels = 6;
     auto tool = ReadToolRecord(layer);
@@ -125,7 +125,7 @@ void ShowContourTracks(const TVectorArray& drawn, int layer, int colour)
     int firstError = 0;                       // ends the view, once this layer is shown
     for (auto& contour : contours) {
         const bool fallsOut = contour[0].z == float(MarkInside) && SamePoint(contour.front(), contour.back());
-        if (fallsOut) FillContoursByScanLines(contour, colour, hatchPixels / ScaleY);
+        if (fallsOut) FillContoursByScanLines(contour, color, hatchPixels / ScaleY);
         ResolveMark(contour, tool, CuttingWidthAtDepth(tool), objects);
         if (ErrorCode == ErrorAborted) return;
         if (const int error = std::exchange(ErrorCode, 0); firstError <= 0) firstError = error;
@@ -134,13 +134,13 @@ void ShowContourTracks(const TVectorArray& drawn, int layer, int colour)
     tool.STi = std::max(+tool.FEt, smallestInfeed);         // from above one pass looks like many
     TVectorArray machined;
     if (!AppendMachinedContours(JoinContours(contours), layer, tool, machined)) return;
-    FillClosedContours(machined, colour);
-    DrawTrack(machined, colour, radius);
+    FillClosedContours(machined, color);
+    DrawTrack(machined, color, radius);
     if (firstError > 0) ErrorCode = firstError;
 }
 
 // What was drawn beside the paths is no part of them.
-void ShowPathTracks(TVectorArray paths, int colour)
+void ShowPathTracks(TVectorArray paths, int color)
 {
     const auto drawn = StretchesWithoutTool(paths);
     for (auto stretch = drawn.rbegin(); stretch != drawn.rend(); ++stretch)
@@ -150,16 +150,16 @@ void ShowPathTracks(TVectorArray paths, int colour)
             tool.FWi = tool.FrK = 0;
             WriteToolToPathHeader(std::span(paths).subspan(record), tool);
         }
-    const bool ownColours = !ViewShows(ViewContourOffsets);
-    DrawVectorArrayWithTool(paths, 0, CopyMode, {}, ownColours ? std::max(colour, 1) : -colour);
+    const bool ownColors = !ViewShows(ViewContourOffsets);
+    DrawVectorArrayWithTool(paths, 0, CopyMode, {}, ownColors ? std::max(color, 1) : -color);
 }
 
-void ShowFileTracks(std::string_view file, int layer, int colour)
+void ShowFileTracks(std::string_view file, int layer, int color)
 {
     const auto records = ReadVectorFile(file);
-    if (CollectPathTools(records).empty()) ShowContourTracks(records, layer, colour);
-    else ShowPathTracks(records, colour);
-    if (ErrorCode <= 0) DrawVectorFile(file, CopyMode, colour, DrawVertices);
+    if (CollectPathTools(records).empty()) ShowContourTracks(records, layer, color);
+    else ShowPathTracks(records, color);
+    if (ErrorCode <= 0) DrawVectorFile(file, CopyMode, color, DrawVertices);
 }
 
 // Beside tool paths they aren't cut. Where both can be told apart, the width of the tip shows within the whole.
@@ -169,11 +169,11 @@ void ShowTextTracks(int layer)
     const float radius = TrackRadiusOfTool(tool);
     const auto letters = radius > 0 && CollectPathTools(ReadVectorFile(LayerFileName(layer))).empty() ? DrawingTexts.vectors(layer) : TVectorArray{};
     if (letters.empty()) return;
-    const int colour = LayerColor(layer);
-    FillClosedContours(letters, colour);
-    DrawTrack(letters, colour, radius);
+    const int color = LayerColor(layer);
+    FillClosedContours(letters, color);
+    DrawTrack(letters, color, radius);
     if (std::lround((radius - tool.FrS) * ScaleX) != 0 && std::lround(tool.FrS * ScaleX) > 1)
-        DrawTrack(letters, colour == ColorTip ? ColorTipOnItsOwnColor : ColorTip, tool.FrS);
+        DrawTrack(letters, color == ColorTip ? ColorTipOnItsOwnColor : ColorTip, tool.FrS);
 }
 
 }  // namespace

@@ -39,12 +39,12 @@ void DrawPath(const TPathList& list, size_t path, bool current)
 {
     constexpr int startMarker = 13, cross = 1;
     const auto& tool = list.paths[path].tool;
-    const int colour = current ? ColorCurrent : int(tool.ToolColor);
+    const int color = current ? ColorCurrent : int(tool.ToolColor);
     auto records = list.recordsOf(path);
     std::erase_if(records, [](const auto& r) { return r.kind >= KindToolShape; });      // they would bring the path's own colour
     HideSoftCursor();
-    DrawVectors(records, colour);
-    SetDrawMode(CopyMode, colour);
+    DrawVectors(records, color);
+    SetDrawMode(CopyMode, color);
     for (const auto& r : records) {
         if (r.kind != KindContour && r.kind != KindPenUp) continue;
         DrawPointMarker(tool.WSt > FirstDrillHeadStation ? cross : startMarker, r.x, r.y);

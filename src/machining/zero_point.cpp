@@ -181,7 +181,7 @@ void TZeroPointForm::Choose(size_t place)
     for (size_t i = 0; i < buttons.size(); i++) {
         const auto caption = CaptionOf(i);
         form.SetText(buttons[i], i == chosen ? '[' + caption + ']' : caption);
-        form.SetTextColour(buttons[i], i == chosen ? Red : Black);
+        form.SetTextColor(buttons[i], i == chosen ? Red : Black);
     }
     const auto corner = CornerAt(chosen);
     const float values[] = {corner.x, corner.x + width, corner.y, corner.y + height};

@@ -156,8 +156,8 @@ private:
         constexpr int largestTool = 6;
         const auto picture = layer == Layers - 1 ? "AbraeumVerf" : "WerkzeugF" + std::to_string(std::min(layer, largestTool));
         DrawNamedBitmap(window.X1 + 8, lineOf(layer) * 16 + 2, 16, 16, picture);
-        const auto colours = rows.layers[layer].used ? FieldIdle : TFieldColors{ColorScheme.Window2, 0x808080};
-        DrawFieldText({window.X1 / 8 + 4, lineOf(layer), 2, true}, IntToText(layer), colours);
+        const auto colors = rows.layers[layer].used ? FieldIdle : TFieldColors{ColorScheme.Window2, 0x808080};
+        DrawFieldText({window.X1 / 8 + 4, lineOf(layer), 2, true}, IntToText(layer), colors);
     }
     void drawSketch()
     {

@@ -133,12 +133,12 @@ TClassifiedContours AreasOf(const TVectorArray& contours)
     return ClassifyContours(ConnectPathsIterative(contours, {.gap = firstGap, .keepPoints = true}, LargestGapInContours).records);
 }
 
-void ScanClosedContours(const TVectorArray& closed, int colour)
+void ScanClosedContours(const TVectorArray& closed, int color)
 {
     TScan scan(closed);
     const double top = std::min(double(ViewMaxY), scan.top()), bottom = std::max(double(ViewMinY), scan.bottom());
     const int rows = int(std::ceil((top - bottom) * ScaleY)), firstRow = WorldToScreenY(float(top));
-    SetDrawMode(CopyMode, colour);
+    SetDrawMode(CopyMode, color);
     for (int row = 0; row < rows && !EscPressed(); row++) {
         const auto& crossings = scan.crossingsAt(top - (row + 0.5) / ScaleY);
         for (size_t i = 1; i < crossings.size(); i += 2) {
@@ -167,10 +167,10 @@ std::optional<double> AreaOfClosedContours(const TVectorArray& closed, float lin
 void ShowContourOrientation(const TVectorArray& closed)
 {
     RedrawButtonBar();
-    const struct { int x, colour; std::string_view picture; } legend[] = {{24, ColorCounterClockwise, "DrehPositiv"}, {56, ColorClockwise, "DrehNegativ"}};
+    const struct { int x, color; std::string_view picture; } legend[] = {{24, ColorCounterClockwise, "DrehPositiv"}, {56, ColorClockwise, "DrehNegativ"}};
     for (const auto& l : legend) {
         DrawNamedBitmap(l.x, 24, 16, 16, l.picture);
-        FillRectRGB(l.x, 43, l.x + 15, 45, ColorOfIndex(l.colour));
+        FillRectRGB(l.x, 43, l.x + 15, 45, ColorOfIndex(l.color));
     }
     for (const auto& contour : SplitContours(closed)) DrawVectors(contour, ContourIsCounterClockwise(contour) ? ColorCounterClockwise : ColorClockwise);
 }

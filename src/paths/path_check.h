@@ -11,7 +11,7 @@ TClassifiedContours ClassifyContours(const TVectorArray& records);           // 
 TClassifiedContours AreasOf(const TVectorArray& contours);        // closed are also those in pieces whose ends lie up to 1 mm apart
 
 // Both go by what lies inside, however the contours run.
-void ScanClosedContours(const TVectorArray& closed, int colour);             // fills them, as far as they show
+void ScanClosedContours(const TVectorArray& closed, int color);             // fills them, as far as they show
 std::optional<double> AreaOfClosedContours(const TVectorArray& closed, float lineSpacing);     // square millimetres; nothing: stopped by the user
 void ShowContourOrientation(const TVectorArray& closed);
 

@@ -198,14 +198,14 @@ bool OptimisePaths(std::string_view file, const TPathThinning& how)
     if (!records) return false;
     const auto thin = OptimisedPaths(*records, how);
     if (!WriteVectorFile(file, thin)) return ErrorBox(MessageShortWrite), false;
-    if (how.displayColour != Quiet) DrawVectors(thin, how.displayColour % Quiet);
-    if (how.displayColour < Quiet) ShowStatistics(records->size(), thin);
+    if (how.displayColor != Quiet) DrawVectors(thin, how.displayColor % Quiet);
+    if (how.displayColor < Quiet) ShowStatistics(records->size(), thin);
     return true;
 }
 
-TPathThinning ThinningForStep(float step, int displayColour)
+TPathThinning ThinningForStep(float step, int displayColor)
 {
-    return {.displayColour = displayColour, .tolerance = 0.0022225f, .boxSize = 0.05f * std::abs(step), .minSize = 0.01f, .gridStep = 0.0001f};
+    return {.displayColor = displayColor, .tolerance = 0.0022225f, .boxSize = 0.05f * std::abs(step), .minSize = 0.01f, .gridStep = 0.0001f};
 }
 
 void OptimisePathsCommand()
@@ -218,7 +218,7 @@ void OptimisePathsCommand()
     const bool fine = params.Resolution > finest;
     const float step = 1.05f * 25.4f / params.Resolution;
     const TPathThinning how{
-        .minRecords = int(std::nearbyint(params.MinRecords)), .closeElements = params.CloseElements != 0, .displayColour = ColorSelected,
+        .minRecords = int(std::nearbyint(params.MinRecords)), .closeElements = params.CloseElements != 0, .displayColor = ColorSelected,
         .tolerance = fine ? step / 2 : step, .boxSize = step, .minSize = params.MinSize, .gridStep = fine ? 0.000001f : 0.0001f,
     };
     const auto before = ContoursIn(file);

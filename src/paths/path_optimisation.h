@@ -7,13 +7,13 @@
 struct TPathThinning {
     int minRecords = 2;                       // shorter elements go
     bool closeElements = false;               // else ends within 0.01 of the start are set onto it
-    int displayColour = 256;                  // below 256 also shows statistics; 256 draws nothing, 256 + n draws in n
+    int displayColor = 256;                  // below 256 also shows statistics; 256 draws nothing, 256 + n draws in n
     float tolerance = 0;                      // distance of a dropped point from the line
     float boxSize = 0;                        // points nearer than this count as one
     float minSize = 0;                        // clockwise elements that are smaller go: closed ones either way, open ones both ways
     float gridStep = 0;                       // x and y are rounded to it
 };
-TPathThinning ThinningForStep(float step, int displayColour = 256);      // before an offset by that much
+TPathThinning ThinningForStep(float step, int displayColor = 256);      // before an offset by that much
 TVectorArray OptimisedPaths(const TVectorArray& records, const TPathThinning& how);     // only contours are left
 bool OptimisePaths(std::string_view file, const TPathThinning& how);        // false: the file is as it was
 

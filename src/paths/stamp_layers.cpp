@@ -205,9 +205,9 @@ bool OffsetLevelsToLayer(std::string_view layerFile, const TStampPassRow& row, f
 {
     constexpr std::string_view scratch = "VekAR2.TMP";
     const float distance = row.CuttingRadius + extraDistance, flank = row.CuttingRadius - row.TipRadius;
-    if (flank < SmallestFlank) return ClearWithRetry(scratch, distance, row.Colour) && AppendVectorFile(layerFile, ReadVectorFile(scratch));
+    if (flank < SmallestFlank) return ClearWithRetry(scratch, distance, row.Color) && AppendVectorFile(layerFile, ReadVectorFile(scratch));
     if (!OffsetContoursToFile(scratch, {.distance = distance, .offsetOnly = false})) return false;
-    const TLevelDepths how{row.Depth, distance / flank, row.Strategy == 'A', row.Colour, FlankDepth(flank, row.FlankAngle)};
+    const TLevelDepths how{row.Depth, distance / flank, row.Strategy == 'A', row.Color, FlankDepth(flank, row.FlankAngle)};
     return AppendVectorFile(layerFile, LevelsToDepthPath(ReadVectorFile(scratch), how));
 }
 

@@ -11,7 +11,7 @@
 #pragma pack(push, 1)
 struct TStampPassRow {
     int16_t Tool = -1;                        // below 0: the row is empty, and so are all behind it
-    int16_t Colour = 0;
+    int16_t Color = 0;
     float Depth = 0, Off = 0;
     float TipRadius = 0, FlankAngle = 0, CornerRadius = 0;
     float CuttingRadius = 0;                  // at its depth

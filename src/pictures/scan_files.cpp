@@ -53,8 +53,8 @@ bool LoadScanPicture(std::string_view file)
 bool ClipboardBitmapToScan()
 {
     const auto picture = ClipboardPicture();
-    constexpr uint32_t colour = 0xFFFFFF;
-    return !picture.Empty() && StoreInk(picture.Width(), picture.Height(), [&](int x, int y) { return (picture.Row(y)[x] & colour) == 0; });
+    constexpr uint32_t color = 0xFFFFFF;
+    return !picture.Empty() && StoreInk(picture.Width(), picture.Height(), [&](int x, int y) { return (picture.Row(y)[x] & color) == 0; });
 }
 
 bool SaveScanAsPcx(std::string_view file, const TBitRaster& raster)

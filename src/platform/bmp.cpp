@@ -18,7 +18,7 @@ struct TBmpHeader {
     uint16_t planes = 1, bits = 0;
     uint32_t compression = Plain, pixelBytes = 0;
     int32_t pixelsPerMetre = 0, pixelsPerMetreY = 0;
-    uint32_t colours = 0, importantColours = 0;
+    uint32_t colors = 0, importantColors = 0;
 };
 #pragma pack(pop)
 static_assert(sizeof(TBmpHeader) == 54);
@@ -64,12 +64,12 @@ bool IsWholeBmp(std::string_view bytes)
 Picture ReadBlackAndWhiteBmp(std::string_view bytes, int64_t mostPixels)
 {
     const auto header = HeaderOf(bytes);
-    const size_t paletteAt = InfoAt + header.infoSize, colourBytes = header.infoSize == OldestInfoSize ? 3 : 4;
-    if (header.bits != 1 || header.compression != Plain || paletteAt + 2 * colourBytes > header.pixelsAt) return {};
+    const size_t paletteAt = InfoAt + header.infoSize, colorBytes = header.infoSize == OldestInfoSize ? 3 : 4;
+    if (header.bits != 1 || header.compression != Plain || paletteAt + 2 * colorBytes > header.pixelsAt) return {};
     if (header.height == 0 || header.width * RowsOf(header) > mostPixels) return {};
     Picture picture{.width = header.width, .height = int(RowsOf(header)), .bits = 1, .palette = {0, 0},
                     .dotsPerInch = float(header.pixelsPerMetre / InchesPerMetre)};
-    for (size_t i = 0; i < 2; i++) std::memcpy(&picture.palette[i], &bytes[paletteAt + i * colourBytes], 3);
+    for (size_t i = 0; i < 2; i++) std::memcpy(&picture.palette[i], &bytes[paletteAt + i * colorBytes], 3);
     picture.pixels.resize(size_t(picture.width) * size_t(picture.height));
     uint8_t* to = picture.pixels.data();
     for (int y = 0; y < picture.height; y++) {
@@ -86,7 +86,7 @@ std::string IndexedBmpBytes(const Picture& picture)
     palette.resize(256);
     TBmpHeader header{.pixelsAt = sizeof header + 256 * 4, .width = picture.width, .height = picture.height, .bits = 8,
                       .pixelsPerMetre = perMetre(picture.dotsPerInch),
-                      .pixelsPerMetreY = perMetre(picture.dotsPerInchY > 0 ? picture.dotsPerInchY : picture.dotsPerInch), .colours = 256};
+                      .pixelsPerMetreY = perMetre(picture.dotsPerInchY > 0 ? picture.dotsPerInchY : picture.dotsPerInch), .colors = 256};
     header.pixelBytes = uint32_t(StrideOf(header) * picture.height);
     header.fileSize = header.pixelsAt + header.pixelBytes;
     std::string bytes(header.fileSize, 0);

@@ -35,8 +35,8 @@ uint32_t mixed(uint32_t below, uint32_t above, int alpha)
 
 }  // namespace
 
-Canvas::Canvas(int width, int height, uint32_t colour)
-    : width_(std::max(width, 0)), height_(std::max(height, 0)), pixels_(size_t(width_) * size_t(height_), colour),
+Canvas::Canvas(int width, int height, uint32_t color)
+    : width_(std::max(width, 0)), height_(std::max(height, 0)), pixels_(size_t(width_) * size_t(height_), color),
       clip_{0, 0, width_, height_}, tileColumns_((width_ >> TileBits) + 1), tiles_(size_t(tileColumns_) * size_t((height_ >> TileBits) + 1), 1),
       anyChange_(true)
 {
@@ -57,11 +57,11 @@ void Canvas::Resize(int width, int height)
 }
 
 // The raster operations are numbered so that the bits of number - 1 are their truth table.
-Canvas::Mixer Canvas::MixerOf(Rop rop, uint32_t colour)
+Canvas::Mixer Canvas::MixerOf(Rop rop, uint32_t color)
 {
     const int table = int(rop) - 1;
     const auto select = [&](int withPen, int without) {
-        return ((table >> withPen & 1) ? colour : 0) | ((table >> without & 1) ? ~colour : 0);
+        return ((table >> withPen & 1) ? color : 0) | ((table >> without & 1) ? ~color : 0);
     };
     const uint32_t fromBlack = select(2, 0) & 0xFFFFFF, fromWhite = select(3, 1) & 0xFFFFFF;
     return {fromBlack ^ fromWhite, fromBlack};
@@ -69,20 +69,20 @@ Canvas::Mixer Canvas::MixerOf(Rop rop, uint32_t colour)
 
 void Canvas::SetClip(Rect clip) { clip_ = Intersection(clip, {0, 0, width_, height_}); }
 
-void Canvas::SetPen(uint32_t colour, Rop rop, uint16_t pattern, int width)
+void Canvas::SetPen(uint32_t color, Rop rop, uint16_t pattern, int width)
 {
     rop_ = rop;
     pattern_ = pattern;
     penWidth_ = std::max(width, 1);
-    pen_ = MixerOf(rop, colour);
-    brush_ = MixerOf(rop, brushColour_);
+    pen_ = MixerOf(rop, color);
+    brush_ = MixerOf(rop, brushColor_);
 }
 
-void Canvas::SetBrush(uint32_t colour, Hatch hatch)
+void Canvas::SetBrush(uint32_t color, Hatch hatch)
 {
-    brushColour_ = colour;
+    brushColor_ = color;
     hatch_ = hatch;
-    brush_ = MixerOf(rop_, colour);
+    brush_ = MixerOf(rop_, color);
 }
 
 // --- which parts changed -------------------------------------------------------------------------
@@ -125,12 +125,12 @@ std::vector<Rect> Canvas::TakeChanges()
 
 // --- pixels and rows -----------------------------------------------------------------------------
 
-void Canvas::Pixel(int x, int y, uint32_t colour)
+void Canvas::Pixel(int x, int y, uint32_t color)
 {
     x += origin_.x;
     y += origin_.y;
     if (!clip_.Contains(x, y)) return;
-    Row(y)[x] = colour;
+    Row(y)[x] = color;
     Mark(x, y, x, y);
 }
 
@@ -379,18 +379,18 @@ void Canvas::FillPolygon(std::span<const Point> points)
     Touch(reach);
 }
 
-void Canvas::Fill(Rect box, uint32_t colour)
+void Canvas::Fill(Rect box, uint32_t color)
 {
     box = Intersection({box.left + origin_.x, box.top + origin_.y, box.right + origin_.x, box.bottom + origin_.y}, clip_);
-    for (int y = box.top; y < box.bottom; y++) std::fill(Row(y) + box.left, Row(y) + std::max(box.left, box.right), colour);
+    for (int y = box.top; y < box.bottom; y++) std::fill(Row(y) + box.left, Row(y) + std::max(box.left, box.right), color);
     Touch(box);
 }
 
-void Canvas::Blend(Rect box, uint32_t colour, int alpha)
+void Canvas::Blend(Rect box, uint32_t color, int alpha)
 {
     box = Intersection({box.left + origin_.x, box.top + origin_.y, box.right + origin_.x, box.bottom + origin_.y}, clip_);
     for (int y = box.top; y < box.bottom; y++)
-        for (int x = box.left; x < box.right; x++) Row(y)[x] = mixed(Row(y)[x], colour, alpha);
+        for (int x = box.left; x < box.right; x++) Row(y)[x] = mixed(Row(y)[x], color, alpha);
     Touch(box);
 }
 
@@ -447,10 +447,10 @@ void Canvas::Stretch(const Canvas& from, Rect part, Rect to)
     Touch(seen);
 }
 
-void Canvas::Text(const Font& font, int x, int y, std::string_view text, uint32_t colour, Rop rop)
+void Canvas::Text(const Font& font, int x, int y, std::string_view text, uint32_t color, Rop rop)
 {
     float penX = float(x + origin_.x) + font.baseX, penY = float(y + origin_.y) + font.baseY;
-    const Mixer mixer = MixerOf(rop, colour);
+    const Mixer mixer = MixerOf(rop, color);
     for (const char character : text) {
         const Font::Glyph& glyph = font.glyphs[uint8_t(character)];
         const int left = int(std::lround(penX)) + glyph.left, top = int(std::lround(penY)) + glyph.top;
@@ -460,7 +460,7 @@ void Canvas::Text(const Font& font, int x, int y, std::string_view text, uint32_
             uint32_t* const pixels = Row(line);
             for (int column = seen.left; column < seen.right; column++) {
                 const int cover = mask[column];
-                if (rop == Rop::Copy) pixels[column] = mixed(pixels[column], colour, cover);
+                if (rop == Rop::Copy) pixels[column] = mixed(pixels[column], color, cover);
                 else if (cover >= 128) pixels[column] = (pixels[column] & mixer.keep) ^ mixer.flip;
             }
         }

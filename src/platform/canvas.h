@@ -39,7 +39,7 @@ class Font;
 class Canvas {
 public:
     Canvas() = default;
-    Canvas(int width, int height, uint32_t colour = 0xFFFFFF);
+    Canvas(int width, int height, uint32_t color = 0xFFFFFF);
     void Resize(int width, int height);                        // keeps what fits, pen and brush; the clip rectangle is all of it
     int Width() const { return width_; }
     int Height() const { return height_; }
@@ -53,10 +53,10 @@ public:
     Rect Clip() const { return clip_; }
 
     // The pattern's highest bit is the first pixel of a line; 0 bits are left out.
-    void SetPen(uint32_t colour, Rop rop = Rop::Copy, uint16_t pattern = 0xFFFF, int width = 1);
-    void SetBrush(uint32_t colour, Hatch hatch = Hatch::Solid);
+    void SetPen(uint32_t color, Rop rop = Rop::Copy, uint16_t pattern = 0xFFFF, int width = 1);
+    void SetBrush(uint32_t color, Hatch hatch = Hatch::Solid);
 
-    void Pixel(int x, int y, uint32_t colour);                 // always copied
+    void Pixel(int x, int y, uint32_t color);                 // always copied
     uint32_t PixelAt(int x, int y) const;                      // 0 outside the canvas
     // The end pixel is left out, so that joined lines don't draw it twice. The pattern runs on until the next MoveTo.
     void MoveTo(int x, int y);
@@ -67,13 +67,13 @@ public:
     void Rectangle(Rect box);                                  // edge with the pen, inside with the brush
     void Ellipse(Rect box);
     void Polygon(std::span<const Point> points);               // closes itself; inside is where a ray crosses an odd number of edges
-    void Fill(Rect box, uint32_t colour);                      // always copied, without an edge
-    void Blend(Rect box, uint32_t colour, int alpha);          // 0 leaves the picture, 255 covers it
+    void Fill(Rect box, uint32_t color);                      // always copied, without an edge
+    void Blend(Rect box, uint32_t color, int alpha);          // 0 leaves the picture, 255 covers it
 
     void Copy(const Canvas& from, Rect part, int x, int y, Rop rop = Rop::Copy);
     void Stretch(const Canvas& from, Rect part, Rect to);      // smaller ones are averaged, larger ones repeat pixels
     // The top left corner of the text's line box is at x, y.
-    void Text(const Font& font, int x, int y, std::string_view text, uint32_t colour, Rop rop = Rop::Copy);
+    void Text(const Font& font, int x, int y, std::string_view text, uint32_t color, Rop rop = Rop::Copy);
 
     // Which parts changed since the last call, in tiles; the window paints only those.
     void Touch(Rect box);                                      // in the canvas's own pixels
@@ -82,7 +82,7 @@ public:
 
 private:
     struct Mixer { uint32_t keep, flip; };                     // every raster operation: p = (p & keep) ^ flip
-    static Mixer MixerOf(Rop rop, uint32_t colour);
+    static Mixer MixerOf(Rop rop, uint32_t color);
 
     void ThinLine(int x1, int y1, int x2, int y2);
     void WideLine(int x1, int y1, int x2, int y2);
@@ -96,7 +96,7 @@ private:
     std::vector<uint32_t> pixels_;
     Point origin_, position_;
     Rect clip_;
-    uint32_t brushColour_ = 0xFFFFFF;
+    uint32_t brushColor_ = 0xFFFFFF;
     Rop rop_ = Rop::Copy;
     Hatch hatch_ = Hatch::Solid;
     uint16_t pattern_ = 0xFFFF;

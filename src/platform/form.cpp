@@ -321,12 +321,12 @@ void Form::Repaint(int control)
     else if (auto* widget = inside->As<QWidget>(control)) widget->update();
 }
 
-void Form::SetTextColour(int control, uint32_t colour)
+void Form::SetTextColor(int control, uint32_t color)
 {
     auto* widget = inside->As<QWidget>(control);
     if (!widget) return;
     QPalette palette = widget->palette();
-    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText}) palette.setColor(role, QColor(QRgb(colour)));
+    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText}) palette.setColor(role, QColor(QRgb(color)));
     widget->setPalette(palette);
 }
 

@@ -48,7 +48,7 @@ public:
     void Move(int control, Rect box);
     void Focus(int control);
     void Repaint(int control);
-    void SetTextColour(int control, uint32_t colour);
+    void SetTextColor(int control, uint32_t color);
 
     // A memo's text for files: UTF-8 with CR LF. It may have characters that the program's own set lacks.
     std::string FileText(int memo) const;

@@ -11,7 +11,7 @@ struct TPcxHeader {
     uint8_t bits = 0;                          // of a pixel, in each plane
     uint16_t left = 0, top = 0, right = 0, bottom = 0;
     uint16_t dotsPerInch = 0, dotsPerInchY = 0;
-    uint8_t colours[48] = {};
+    uint8_t colors[48] = {};
     uint8_t reserved = 0;
     uint8_t planes = 0;
     uint16_t bytesPerLine = 0;                 // of one plane
@@ -25,20 +25,20 @@ constexpr uint8_t RunMark = 0xC0, LongestRun = 63;
 constexpr size_t PaletteLength = 768;          // at the end of the file, behind a mark
 constexpr char PaletteMark = 12;
 
-std::vector<uint32_t> ColoursOf(std::string_view triples)
+std::vector<uint32_t> ColorsOf(std::string_view triples)
 {
-    std::vector<uint32_t> colours(triples.size() / 3);
-    for (size_t i = 0; i < colours.size(); i++)
-        colours[i] = uint32_t(uint8_t(triples[3 * i]) << 16 | uint8_t(triples[3 * i + 1]) << 8 | uint8_t(triples[3 * i + 2]));
-    return colours;
+    std::vector<uint32_t> colors(triples.size() / 3);
+    for (size_t i = 0; i < colors.size(); i++)
+        colors[i] = uint32_t(uint8_t(triples[3 * i]) << 16 | uint8_t(triples[3 * i + 1]) << 8 | uint8_t(triples[3 * i + 2]));
+    return colors;
 }
 
 std::vector<uint32_t> PaletteOf(const TPcxHeader& header, std::string_view bytes)
 {
     if (header.bits * header.planes == 1) return {0x000000, 0xFFFFFF};
-    if (header.bits * header.planes <= 4) return ColoursOf({reinterpret_cast<const char*>(header.colours), sizeof header.colours});
+    if (header.bits * header.planes <= 4) return ColorsOf({reinterpret_cast<const char*>(header.colors), sizeof header.colors});
     if (bytes.size() > sizeof header + PaletteLength && bytes[bytes.size() - PaletteLength - 1] == PaletteMark)
-        return ColoursOf(bytes.substr(bytes.size() - PaletteLength));
+        return ColorsOf(bytes.substr(bytes.size() - PaletteLength));
     std::vector<uint32_t> greys(256);
     for (uint32_t i = 0; i < 256; i++) greys[i] = i * 0x010101;
     return greys;
@@ -85,18 +85,18 @@ Picture ReadPcx(std::string_view bytes, int64_t mostPixels)
     if (bytes.size() < sizeof header) return {};
     std::memcpy(&header, bytes.data(), sizeof header);
     const int width = header.right - header.left + 1, height = header.bottom - header.top + 1;
-    const bool coloured = header.bits == 8 && header.planes == 3;
+    const bool colored = header.bits == 8 && header.planes == 3;
     const int depth = header.bits * header.planes;
     const bool indexed = (header.bits == 1 || header.bits == 2 || header.bits == 4 || header.bits == 8) && header.planes >= 1 && depth <= 8;
-    if (width < 1 || height < 1 || !(coloured || indexed) || header.bytesPerLine * 8 < width * header.bits) return {};
+    if (width < 1 || height < 1 || !(colored || indexed) || header.bytesPerLine * 8 < width * header.bits) return {};
     constexpr size_t mostOfAByte = 32;         // two bytes hold a run of 63: a size beyond that is a damaged file's
     if (size_t(header.bytesPerLine) * header.planes * size_t(height) > bytes.size() * mostOfAByte) return {.torn = true};
     if (int64_t(header.bytesPerLine) * 8 / header.bits * height > mostPixels) return {.width = width, .height = height};
 
-    Picture picture{.width = width, .height = height, .bits = coloured ? 24 : depth == 1 ? 1 : 8, .dotsPerInch = float(header.dotsPerInch),
+    Picture picture{.width = width, .height = height, .bits = colored ? 24 : depth == 1 ? 1 : 8, .dotsPerInch = float(header.dotsPerInch),
                     .dotsPerInchY = float(header.dotsPerInchY)};
     if (indexed) picture.palette = PaletteOf(header, bytes);
-    const size_t pixelBytes = coloured ? 3 : 1;
+    const size_t pixelBytes = colored ? 3 : 1;
     picture.pixels.resize(size_t(width) * size_t(height) * pixelBytes);
     TUnpacker in{bytes.substr(sizeof header), header.runs == 1};
     std::vector<uint8_t> line(size_t(header.bytesPerLine) * header.planes);
@@ -107,7 +107,7 @@ Picture ReadPcx(std::string_view bytes, int64_t mostPixels)
         for (int x = 0; x < width; x++, pixel += pixelBytes)
             for (int plane = 0; plane < header.planes; plane++) {
                 const uint8_t value = PixelOf(line.data() + plane * header.bytesPerLine, x, header.bits);
-                if (coloured) pixel[plane] = value;
+                if (colored) pixel[plane] = value;
                 else *pixel = uint8_t(*pixel | value << (plane * header.bits));
             }
     }
@@ -133,7 +133,7 @@ static std::string Packed(TPcxHeader header, std::span<const uint8_t> rows, int 
 
 std::string BlackAndWhitePcx(std::span<const uint8_t> rows, int rowBytes)
 {
-    return Packed({.bits = 1, .right = uint16_t(rowBytes * 8), .colours = {0, 0, 0, 255, 255, 255, 255, 255, 0}}, rows, rowBytes, 0xFF);
+    return Packed({.bits = 1, .right = uint16_t(rowBytes * 8), .colors = {0, 0, 0, 255, 255, 255, 255, 255, 0}}, rows, rowBytes, 0xFF);
 }
 
 std::string GreyPcx(std::span<const uint8_t> rows, int rowBytes, int dotsPerInch, int dotsPerInchY)

@@ -36,7 +36,7 @@ public:
 
 // --- the three ways to pack ----------------------------------------------------------------------
 
-struct Parameters { int predictor = 1, colours = 1, bits = 8, columns = 1, earlyChange = 1; };
+struct Parameters { int predictor = 1, colors = 1, bits = 8, columns = 1, earlyChange = 1; };
 
 void PassThrough(Pipeline&& decoder, const Bytes& packed)
 {
@@ -87,7 +87,7 @@ int Predicted(int method, int left, int above, int aboveLeft)
 Bytes WithoutPrediction(const Bytes& rows, const Parameters& p)
 {
     constexpr int asInTiff = 2, fromTheLeft = 1;           // those rows don't begin with their method
-    const size_t pixel = (size_t(p.colours) * size_t(p.bits) + 7) / 8, width = (size_t(p.colours) * size_t(p.bits) * size_t(p.columns) + 7) / 8;
+    const size_t pixel = (size_t(p.colors) * size_t(p.bits) + 7) / 8, width = (size_t(p.colors) * size_t(p.bits) * size_t(p.columns) + 7) / 8;
     Bytes plain;
     for (size_t at = 0; at < rows.size();) {
         const int method = p.predictor == asInTiff ? fromTheLeft : rows[at++];
@@ -115,7 +115,7 @@ public:
             if (given.isDictionary() && given.getKey(key).isInteger()) value = given.getKey(key).getIntValueAsInt();
             return value >= least && value <= most;
         };
-        return take("/Predictor", parameters.predictor, 1, 15) && take("/Colors", parameters.colours, 1, 32) &&
+        return take("/Predictor", parameters.predictor, 1, 15) && take("/Colors", parameters.colors, 1, 32) &&
                take("/BitsPerComponent", parameters.bits, 1, 16) && take("/Columns", parameters.columns, 1, 1 << 24) &&
                take("/EarlyChange", parameters.earlyChange, 0, 1);
     }

@@ -33,7 +33,7 @@ TOperation PaletteChoice(const TDialogText& text, int kind)
     return {text, "PaletteAusw", choose, StateOf(GetParam(ViewBlock).PaletteKind == kind)};
 }
 
-void EditColours()
+void EditColors()
 {
     EditColorTable(RedrawRelief);
     RedrawRelief();
@@ -53,7 +53,7 @@ bool ReliefDisplaySettingsMenu()
         return TOperation{GetProgramText(text) + ":" + GetProgramText(shown ? 100 : 101), "RelKont", [&] { shown = !shown, changed = true; }};
     };
     RunOperationMenu(UndimmedMenu(2118), {
-        kind(4435, "PaletteAusw", ShownByHeight), kind(4436, "RasterCut", ShownGrey), kind(4437, "RenderLicht", ShownInColours),
+        kind(4435, "PaletteAusw", ShownByHeight), kind(4436, "RasterCut", ShownGrey), kind(4437, "RenderLicht", ShownInColors),
         vectors(2360, ShowObjectVectors), vectors(4438, ShowPoolVectors),
     });
     PutParam(NewReliefBlock, settings);
@@ -65,7 +65,7 @@ void ReliefShadingPaletteMenu()
     std::vector choices{PaletteChoice(3098, 1006), PaletteChoice(4440, 1009), PaletteChoice(4441, 1007), PaletteChoice(5801, PicturePaletteKind)};
     int number = 1;
     for (const int kind : {1001, 1002, 1008, 1011, 1013}) choices.push_back(PaletteChoice(GetProgramText(4439) + " " + std::to_string(number++), kind));
-    choices.push_back({4426, "FilterKontrast", EditColours});
+    choices.push_back({4426, "FilterKontrast", EditColors});
     RunOperationMenu(UndimmedMenu(1087), choices);
 }
 
@@ -78,7 +78,7 @@ void ReliefGraphicMenu()
         {4436, "RasterCut", [] { RedrawView("", ModeReliefInGrey); }},
         {697, "Relief", RedrawRelief},
         {3906, "RenderLicht", ReliefRenderView},
-        {4426, "FilterKontrast", EditColours},
+        {4426, "FilterKontrast", EditColors},
         {2520, "HGRLADEN", [] { ImportPictureCommand(); }},
         {4443, "PixelBild", ExportReliefPicture},
         {3342, "EXPGRAFI", WorkFrameMenu},

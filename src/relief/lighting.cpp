@@ -34,15 +34,15 @@ TDirection TViewTurn::operator()(float x, float y, float z) const
     return {x * cosTurn - y * sinTurn, away * cosTilt + z * sinTilt, z * cosTilt - away * sinTilt};
 }
 
-uint32_t LitPixel(uint32_t colour, TDirection normal)
+uint32_t LitPixel(uint32_t color, TDirection normal)
 {
     const float length = std::sqrt(Dot(normal, normal));
-    if (!(length > 0 && std::isfinite(length))) return colour;
+    if (!(length > 0 && std::isfinite(length))) return color;
     const auto facing = [&](TDirection towards) { return std::max(Dot(normal, towards) / length, 0.0f); };
     const float light = Ambient + FromViewer * facing({}) + FromLamp * facing(Lamp);
     float gleam = facing(Gleam);
     for (int i = 0; i < 5; i++) gleam *= gleam;           // a narrow spot
-    const auto channel = [&](int shift) { return uint32_t(std::min(float(colour >> shift & 255) * light + Gloss * gleam, 255.0f)) << shift; };
+    const auto channel = [&](int shift) { return uint32_t(std::min(float(color >> shift & 255) * light + Gloss * gleam, 255.0f)) << shift; };
     return channel(16) | channel(8) | channel(0);
 }
 
@@ -71,8 +71,8 @@ Canvas LitCells(const TReliefGrid& grid, const TViewTurn& view)
             };
             const int16_t cell = grid.at(row, column);
             const auto normal = view(-alongX * SlopeAt(beside(0, -1), cell, beside(0, 1)), -alongY * SlopeAt(beside(-1, 0), cell, beside(1, 0)), 1);
-            const auto colour = ramp[std::clamp((cell - lowest) * 255 / range, 0, 255)];
-            picture.Row(row)[column] = IsEmptyCell(cell) ? empty : LitPixel(colour, normal);
+            const auto color = ramp[std::clamp((cell - lowest) * 255 / range, 0, 255)];
+            picture.Row(row)[column] = IsEmptyCell(cell) ? empty : LitPixel(color, normal);
         }
     });
     return picture;

@@ -72,11 +72,11 @@ float MeasureDistance()
 
 // --- texts ---------------------------------------------------------------------------------------
 
-void DrawLabelAtCell(int column, int row, std::string_view text, int textColour, int background)
+void DrawLabelAtCell(int column, int row, std::string_view text, int textColor, int background)
 {
     if (text.empty()) return;
     CellBoxRGB(column, row, int(text.size()), background == ColorLightGrey ? ColorScheme.Highlight : ColorOfIndex(background));
-    SetPenColor(textColour);
+    SetPenColor(textColor);
     DrawTextDialogFont(column * 8, row * 16 + 5, text);
 }
 

@@ -91,7 +91,7 @@ THeights HeightsByGrey(const Picture& picture)
     return {std::move(cells), hundredths ? 0.0002f : 0.02f};
 }
 
-bool HasGreys(const Picture& picture) { return std::ranges::all_of(picture.palette, [](uint32_t colour) { return colour == (colour & 255) * 0x010101; }); }
+bool HasGreys(const Picture& picture) { return std::ranges::all_of(picture.palette, [](uint32_t color) { return color == (color & 255) * 0x010101; }); }
 bool IsRamp(const Picture& picture) { return std::ranges::is_sorted(picture.palette) || std::ranges::is_sorted(picture.palette, std::greater()); }
 
 // The number of a colour is a height, whatever the colour. Only greys in a mixed order, as other programs list them, mean themselves.

@@ -54,7 +54,7 @@ TPixelCells CellsOfPixels(const TViewAxis& view, double origin, double spacing, 
 }
 
 // The colour of every raw height from the lowest to the highest, and behind them that of empty cells.
-std::vector<TColor> ColoursOfHeights(const TReliefHeader& header, const TShownHeight& shown, bool grey)
+std::vector<TColor> ColorsOfHeights(const TReliefHeader& header, const TShownHeight& shown, bool grey)
 {
     constexpr int firstShade = 32;
     TColor ofShade[256];
@@ -63,11 +63,11 @@ std::vector<TColor> ColoursOfHeights(const TReliefHeader& header, const TShownHe
         ofShade[i] = grey ? RgbColor(level, level, level) : ColorOfIndex(std::max(i - 10, 0));
     }
     const auto shades = BuildShadeTable(header.RawMax, header.RawMin);
-    std::vector<TColor> colours;
+    std::vector<TColor> colors;
     for (int height = header.RawMin; height <= header.RawMax; height++)
-        colours.push_back(ofShade[shades[shown(height, header) - header.RawMin]]);
-    colours.push_back(ColorOfIndex(ColorOfEmptyCells));
-    return colours;
+        colors.push_back(ofShade[shades[shown(height, header) - header.RawMin]]);
+    colors.push_back(ColorOfIndex(ColorOfEmptyCells));
+    return colors;
 }
 
 int AsItIs(int height, const TReliefHeader&) { return height; }
@@ -77,7 +77,7 @@ void DrawRows(const TReliefHeader& h, const TRowSource& cellsOfRow, const TExten
     const auto columns = CellsOfPixels(AxisAcross(box), h.OriginX, h.SpacingX, h.Columns);
     const auto rows = CellsOfPixels(AxisUp(box), h.OriginY, h.SpacingY, h.Rows);
     if (columns.cells.empty() || rows.cells.empty()) return;
-    const auto colours = ColoursOfHeights(h, shown, grey);
+    const auto colors = ColorsOfHeights(h, shown, grey);
     const int lowest = h.RawMin, highest = h.RawMax;
     std::vector<TColor> line(columns.cells.size());
     HideSoftCursor();
@@ -87,7 +87,7 @@ void DrawRows(const TReliefHeader& h, const TRowSource& cellsOfRow, const TExten
             if (cells.empty()) return;
             for (size_t x = 0; x < line.size(); x++) {
                 const int height = cells[columns.cells[x]];
-                line[x] = height < lowest || height == EmptyCell ? colours.back() : colours[std::min(height, highest) - lowest];
+                line[x] = height < lowest || height == EmptyCell ? colors.back() : colors[std::min(height, highest) - lowest];
             }
         }
         DrawRGBImage(WorkLeft + columns.first, WorkBottom - 1 - rows.first - int(y), int(line.size()), line);
@@ -186,7 +186,7 @@ void DrawFile(std::string_view name, const TShownHeight& shown = AsItIs, bool gr
 int DisplayKind() { return GetParam(NewReliefBlock).DisplayKind; }
 
 // A rendered relief holds its light already.
-bool ShowsLit(const TReliefHeader& header) { return DisplayKind() == ShownInColours && !HoldsShades(header); }
+bool ShowsLit(const TReliefHeader& header) { return DisplayKind() == ShownInColors && !HoldsShades(header); }
 
 TExtentsRecord ReliefBoxOrPlate() { return ReliefFileHasData(ReliefFileName) ? FlatExtents(CurrentReliefBox(false)) : PlateExtents; }
 
@@ -239,7 +239,7 @@ void DrawReliefLit(std::string_view file)
 void DrawReliefLegend()
 {
     HideSoftCursor();
-    if (DisplayKind() == ShownInColours) DrawShadeLegend([](float part) -> TColor { return SwapRedBlue(PixelOfHeight(part)); });
+    if (DisplayKind() == ShownInColors) DrawShadeLegend([](float part) -> TColor { return SwapRedBlue(PixelOfHeight(part)); });
     else if (DisplayKind() == ShownGrey) DrawShadeLegend([](float part) { return MixRGB(RgbColor(0, 0, 0), RgbColor(255, 255, 255), part); });
     else DrawShadeLegend();
 }

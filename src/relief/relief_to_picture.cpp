@@ -67,12 +67,12 @@ void ExportRelief(std::string_view extension, bool (*write)(const TReliefGrid&, 
     if (!grid.empty()) write(grid, file);
 }
 
-Picture ScreenInPaletteColours(Rect part)
+Picture ScreenInPaletteColors(Rect part)
 {
     Picture picture{.width = part.Width(), .height = part.Height(), .bits = 8, .dotsPerInch = 300};
     for (int index = 0; index < 256; index++) {
-        const auto colour = GetPaletteRGB(index);
-        picture.palette.push_back(uint32_t(colour.red << 16 | colour.green << 8 | colour.blue));
+        const auto color = GetPaletteRGB(index);
+        picture.palette.push_back(uint32_t(color.red << 16 | color.green << 8 | color.blue));
     }
     std::unordered_map<uint32_t, uint8_t> nearest;
     for (int y = part.top; y < part.bottom; y++)
@@ -90,7 +90,7 @@ void SaveScreenPart(Rect part)
     part = Intersection(part, {WorkLeft, WorkTop, WorkRight, WorkBottom});
     if (part.Width() < 2 || part.Height() < 2) return ErrorBox(MessageNothingThere);
     HideSoftCursor();
-    const auto picture = ScreenInPaletteColours(part);
+    const auto picture = ScreenInPaletteColors(part);
     const auto file = AskPictureFile(ByExtension, ".BMP", SaveAs);
     if (!file.empty()) Save(file, picture);
 }
@@ -113,7 +113,7 @@ void DrawShadeProfile(const TPopupWindowRecord& window, float start, float end)
 bool WriteReliefBitmap(const TReliefGrid& grid, std::string_view file)
 {
     auto picture = HeightPicture(grid, 8);
-    for (const TColor colour : PictureColorTable()) picture.palette.push_back(SwapRedBlue(colour));
+    for (const TColor color : PictureColorTable()) picture.palette.push_back(SwapRedBlue(color));
     return Save(file, picture);
 }
 

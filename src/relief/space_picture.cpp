@@ -47,10 +47,10 @@ TSpacePicture::TSpacePicture(const TProjection& seenAs) : projection(seenAs)
     nearest.assign(size_t(pixels.Width()) * size_t(pixels.Height()), std::numeric_limits<float>::lowest());
 }
 
-TSpacePicture::TCorner TSpacePicture::corner(float x, float y, float z, uint32_t colour) const
+TSpacePicture::TCorner TSpacePicture::corner(float x, float y, float z, uint32_t color) const
 {
     const auto at = projection(x, y, z);
-    return {(at.x - ViewMinX) * ScaleX, float(WorkBottom - WorkTop) - (at.y - ViewMinY) * ScaleY, at.z * ScaleX, colour};
+    return {(at.x - ViewMinX) * ScaleX, float(WorkBottom - WorkTop) - (at.y - ViewMinY) * ScaleY, at.z * ScaleX, color};
 }
 
 void TSpacePicture::triangle(const TCorner& a, const TCorner& b, const TCorner& c)
@@ -75,17 +75,17 @@ void TSpacePicture::triangle(const TCorner& a, const TCorner& b, const TCorner& 
             if (nearness <= before) continue;
             before = nearness;
             const auto channel = [&](int shift) {
-                const auto of = [=](const TCorner& corner) { return float(corner.colour >> shift & 255); };
+                const auto of = [=](const TCorner& corner) { return float(corner.color >> shift & 255); };
                 return uint32_t(std::clamp(ofA * of(a) + ofB * of(b) + ofC * of(c) + 0.5f, 0.0f, 255.0f)) << shift;
             };
             pixels.Row(y)[x] = channel(16) | channel(8) | channel(0);
         }
 }
 
-void TSpacePicture::linePixel(int x, int y, float nearness, uint32_t colour)
+void TSpacePicture::linePixel(int x, int y, float nearness, uint32_t color)
 {
     if (x < 0 || y < 0 || x >= pixels.Width() || y >= pixels.Height()) return;
-    if (nearness + LineLift >= nearest[size_t(y) * size_t(pixels.Width()) + size_t(x)]) pixels.Row(y)[x] = colour;
+    if (nearness + LineLift >= nearest[size_t(y) * size_t(pixels.Width()) + size_t(x)]) pixels.Row(y)[x] = color;
 }
 
 void TSpacePicture::line(const TCorner& from, const TCorner& to)
@@ -99,14 +99,14 @@ void TSpacePicture::line(const TCorner& from, const TCorner& to)
     const int steps = int((last - first) * std::max(std::abs(dx), std::abs(dy))) + 1;
     for (int step = 0; step <= steps; step++) {
         const double share = first + (last - first) * step / steps;
-        linePixel(int(std::lround(from.x + share * dx)), int(std::lround(from.y + share * dy)), std::lerp(from.nearness, to.nearness, float(share)), to.colour);
+        linePixel(int(std::lround(from.x + share * dx)), int(std::lround(from.y + share * dy)), std::lerp(from.nearness, to.nearness, float(share)), to.color);
     }
 }
 
 void TSpacePicture::dot(const TCorner& at)
 {
     const int x = NearestWithin(at.x, -2, pixels.Width()), y = NearestWithin(at.y, -2, pixels.Height());
-    for (const Point offset : {Point{0, 0}, {1, 0}, {0, 1}, {1, 1}}) linePixel(x + offset.x, y + offset.y, at.nearness, at.colour);
+    for (const Point offset : {Point{0, 0}, {1, 0}, {0, 1}, {1, 1}}) linePixel(x + offset.x, y + offset.y, at.nearness, at.color);
 }
 
 void TSpacePicture::show() const { DrawBitmapAt(WorkLeft, WorkTop, pixels); }

@@ -46,7 +46,7 @@ struct TViewPanel {
 // A plate with a smaller block on its front left corner, so that one sees which side faces the viewer.
 void DrawTurnedBlock(const TScreenRegion& area, const TViewAngles& view)
 {
-    constexpr struct { float left, front, right, back, bottom, top; uint32_t colour; } blocks[] = {
+    constexpr struct { float left, front, right, back, bottom, top; uint32_t color; } blocks[] = {
         {-40, -28, 40, 28, -12, 2, 0xE3C590}, {-34, -22, -10, -2, 2, 14, 0x5B9BD5},
     };
     const TViewTurn turn(view.turn, view.tilt);
@@ -61,7 +61,7 @@ void DrawTurnedBlock(const TScreenRegion& area, const TViewAngles& view)
                 points.push_back({(area.x1 + area.x2) / 2 + int(std::lround(at.x)), (area.y1 + area.y2) / 2 - int(std::lround(at.y))});
             }
             SetDrawMode(CopyMode, ColorBlack);
-            SetFillRGB(SwapRedBlue(LitPixel(b.colour, normal)));
+            SetFillRGB(SwapRedBlue(LitPixel(b.color, normal)));
             ScreenPolygon(points);
         };
         for (const auto& [side, x] : {std::pair{-1.0f, b.left}, {1.0f, b.right}})

@@ -70,7 +70,7 @@ struct TMesh {
     }
 };
 
-TMesh MeshOf(const TSpacePicture& picture, const TReliefGrid& grid, const Canvas& colours)
+TMesh MeshOf(const TSpacePicture& picture, const TReliefGrid& grid, const Canvas& colors)
 {
     const auto& h = grid.header;
     TMesh mesh{grid};
@@ -78,7 +78,7 @@ TMesh MeshOf(const TSpacePicture& picture, const TReliefGrid& grid, const Canvas
     for (int row = 0; row < grid.rows(); row++)
         for (int column = 0; column < grid.columns(); column++)
             mesh.corners.push_back(picture.corner(float(XOfColumn(h, column)), float(YOfRow(h, row)), HeightOfRaw(h, grid.at(row, column)),
-                                                  colours.Row(row)[column]));
+                                                  colors.Row(row)[column]));
     return mesh;
 }
 
@@ -100,11 +100,11 @@ void DrawWalls(TSpacePicture& picture, const TReliefGrid& grid, float bottom, co
         {0, 0, 0, 1, 0, -1}, {lastRow, 0, 0, 1, 0, 1}, {0, 0, 1, 0, -1, 0}, {0, lastColumn, 1, 0, 1, 0},
     };
     for (const auto& wall : walls) {
-        const uint32_t colour = LitPixel(PixelOfHeight(0.5f), turn(wall.outX, wall.outY, 0));
+        const uint32_t color = LitPixel(PixelOfHeight(0.5f), turn(wall.outX, wall.outY, 0));
         const auto edge = [&](int row, int column) {
             const auto x = float(XOfColumn(h, column)), y = float(YOfRow(h, row));
             const auto cell = grid.at(row, column);
-            return std::pair{picture.corner(x, y, bottom, colour), picture.corner(x, y, IsEmptyCell(cell) ? bottom : HeightOfRaw(h, cell), colour)};
+            return std::pair{picture.corner(x, y, bottom, color), picture.corner(x, y, IsEmptyCell(cell) ? bottom : HeightOfRaw(h, cell), color)};
         };
         for (int row = wall.row, column = wall.column; grid.contains(row + wall.up, column + wall.across); row += wall.up, column += wall.across) {
             const auto [foot, top] = edge(row, column);
@@ -117,7 +117,7 @@ void DrawWalls(TSpacePicture& picture, const TReliefGrid& grid, float bottom, co
 
 void DrawLines(TSpacePicture& picture, TMesh& mesh, int kind)
 {
-    for (auto& corner : mesh.corners) corner.colour = Ink;
+    for (auto& corner : mesh.corners) corner.color = Ink;
     for (int row = 0; row < mesh.grid.rows(); row++)
         for (int column = 0; column < mesh.grid.columns(); column++) {
             const auto *here = mesh.at(row, column), *left = mesh.at(row, column - 1), *below = mesh.at(row - 1, column);
@@ -130,14 +130,14 @@ void DrawLines(TSpacePicture& picture, TMesh& mesh, int kind)
 void DrawSolid(TSpacePicture& picture, const TVectorArray& corners, const TViewAngles& view)
 {
     const TViewTurn turn(view.turn, view.tilt);
-    const uint32_t colour = PixelOfHeight(0.5f);
+    const uint32_t color = PixelOfHeight(0.5f);
     const auto seen = [&](size_t i, uint32_t shade) { return picture.corner(corners[i].x, corners[i].y, corners[i].z, shade); };
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {
         const auto side = [&](size_t to) { return turn(corners[to].x - corners[i].x, corners[to].y - corners[i].y, corners[to].z - corners[i].z); };
         const auto u = side(i + 1), v = side(i + 2);
         const float facing = u.x * v.y < u.y * v.x ? -1 : 1;            // files don't agree on which side is outside
         const TDirection normal{facing * (u.y * v.z - u.z * v.y), facing * (u.z * v.x - u.x * v.z), facing * (u.x * v.y - u.y * v.x)};
-        const uint32_t shade = view.kind == ViewAsFaces ? LitPixel(colour, normal) : Paper;
+        const uint32_t shade = view.kind == ViewAsFaces ? LitPixel(color, normal) : Paper;
         picture.triangle(seen(i, shade), seen(i + 1, shade), seen(i + 2, shade));
     }
     for (size_t i = 0; i < corners.size() && view.kind != ViewAsFaces; i++)
@@ -149,7 +149,7 @@ void DrawSolid(TSpacePicture& picture, const TVectorArray& corners, const TViewA
 
 struct TLines {
     TVectorArray records;                     // z upwards
-    int colour;
+    int color;
 };
 
 struct TScene {
@@ -185,10 +185,10 @@ void DrawScene(const TScene& scene, const TViewAngles& view, std::optional<TExte
     if (scene.solid.empty()) DrawReliefBlock(picture, scene.relief, view);
     else DrawSolid(picture, scene.solid, view);
     for (const auto& lines : scene.lines) {
-        const uint32_t colour = SwapRedBlue(ColorOfIndex(lines.colour));
+        const uint32_t color = SwapRedBlue(ColorOfIndex(lines.color));
         std::optional<TCorner> pen;
         for (const auto& r : lines.records) {
-            const auto to = picture.corner(r.x, r.y, r.z, colour);
+            const auto to = picture.corner(r.x, r.y, r.z, color);
             if (pen && r.kind != KindContour) picture.line(*pen, to);
             pen = to;
         }
@@ -321,11 +321,11 @@ void ShowVectorsIn3DView(std::string_view file)
 
 void ShowLevelLines3D()
 {
-    constexpr int colour = 4, fewestLevels = 10, mostLevels = 100;
+    constexpr int color = 4, fewestLevels = 10, mostLevels = 100;
     const auto relief = LoadReliefToShow();
     if (relief.empty()) return;
     const auto& h = relief.header;
     const double height = double(h.ZFactor) * (h.RawMax - h.RawMin), step = double(h.SpacingX) * (h.Columns - 1) / 100;
     const auto curves = TraceReliefLevels(relief, float(std::clamp(step, height / mostLevels, height / fewestLevels)));
-    if (ErrorCode == 0) StoreView(RunView({relief, {{curves, colour}}}, PlainPanel));
+    if (ErrorCode == 0) StoreView(RunView({relief, {{curves, color}}}, PlainPanel));
 }

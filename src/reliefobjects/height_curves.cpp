@@ -52,11 +52,11 @@ void DrawHeightMark(const TVectorRecord& point)
     }
 }
 
-void DrawHeightCurve(TCurvePoints points, int colour)
+void DrawHeightCurve(TCurvePoints points, int color)
 {
     constexpr int markers[] = {1, 2, 2, 4};   // a square, two pluses, a triangle
-    DrawVectors(SampleHeightCurve(points), colour);
-    SetDrawMode(CopyMode, colour);
+    DrawVectors(SampleHeightCurve(points), color);
+    SetDrawMode(CopyMode, color);
     SetLineStyle(4, DottedLine, 1);
     WorldMoveTo(points[0].x, points[0].y);
     for (const auto& point : points.subspan(1)) WorldLineTo(point.x, point.y);

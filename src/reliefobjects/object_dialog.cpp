@@ -279,7 +279,7 @@ TVectorArray PickMoreVectors(int promptText)
     WaitMouseRelease();
     PrintStatusLine(-1, GetProgramText(promptText));
     SignalBeep();
-    PickVectors(PoolFile, PickAddsInPlateColour | PickWithoutUndo);
+    PickVectors(PoolFile, PickAddsInPlateColor | PickWithoutUndo);
     RefreshStatusLine();
     const auto picked = SelectionActive ? LoadActiveVectors() : TVectorArray();
     return PlainContours(std::span(picked).subspan(std::min(before, picked.size())));

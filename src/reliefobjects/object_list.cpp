@@ -68,10 +68,10 @@ std::vector<size_t> OrderAsStored(const TObjectLayer& layer)
     return order;
 }
 
-void DrawReliefObject(const TObjectLayer& layer, size_t index, TObjectColor colour)
+void DrawReliefObject(const TObjectLayer& layer, size_t index, TObjectColor color)
 {
     HideSoftCursor();
-    DrawVectors(PlainContours(layer.element(index)), colour);
+    DrawVectors(PlainContours(layer.element(index)), color);
 }
 
 void DrawObjectNumbers(const TObjectLayer& layer, std::span<const size_t> order)

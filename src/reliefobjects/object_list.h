@@ -14,6 +14,6 @@ int ObjectListRowAt(const TScreenRegion& area, int y);     // 0 the current one,
 std::vector<size_t> OrderAsStored(const TObjectLayer& layer);
 
 enum TObjectColor { ColorOfPickedObject = 12, ColorOfObjects = 13 };
-void DrawReliefObject(const TObjectLayer& layer, size_t index, TObjectColor colour);
+void DrawReliefObject(const TObjectLayer& layer, size_t index, TObjectColor color);
 void DrawObjectNumbers(const TObjectLayer& layer, std::span<const size_t> order);      // their places in it, at their starts
 void DrawGridPicture(const TReliefGrid& workGrid, const TScreenRegion& area);       // in grey, as large as it fits

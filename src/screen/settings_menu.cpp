@@ -77,7 +77,7 @@ void EditInputSettings()
 // --- display -------------------------------------------------------------------------------------
 
 struct TDisplayPage {
-    bool pathsInLayerColour, widthAtDepth, contourOffsets, pathCheckMarks, travel;
+    bool pathsInLayerColor, widthAtDepth, contourOffsets, pathCheckMarks, travel;
     int fastPathLimit, polygonPoints, pointMarkers;
 };
 
@@ -86,14 +86,14 @@ bool EditDisplaySettings(bool onPanel)                     // true when somethin
     using T = TDisplayPage;
     auto general = GetParam(GeneralBlock);
     auto view = GetParam(ViewBlock);
-    constexpr int pathsInLayerColour = 8, travel = 4;      // flags of DrawVectorFile
+    constexpr int pathsInLayerColor = 8, travel = 4;      // flags of DrawVectorFile
     TDisplayPage page{
-        Bit(general.ViewDrawFlags, pathsInLayerColour), Bit(general.ViewOptions, ViewToolWidthAtDepth), Bit(general.ViewOptions, ViewContourOffsets),
+        Bit(general.ViewDrawFlags, pathsInLayerColor), Bit(general.ViewOptions, ViewToolWidthAtDepth), Bit(general.ViewOptions, ViewContourOffsets),
         Bit(general.ViewOptions, ViewPathCheckMarks), Bit(general.ViewDrawFlags, travel), general.FastPathLimit,
         general.MaxPolygonPoints, view.PointMarkers + 1,
     };
     const auto result = EditSettings(page, 1086, {
-        {1084, &T::pathsInLayerColour},
+        {1084, &T::pathsInLayerColor},
         {1099, &T::widthAtDepth},
         {1100, &T::contourOffsets},
         {1853, &T::pathCheckMarks},
@@ -103,7 +103,7 @@ bool EditDisplaySettings(bool onPanel)                     // true when somethin
         {3136, &T::pointMarkers,  Row::Choice({269, 3137, 3138})},
     }, PageOptions(onPanel));
     if (!result || !result.Changed) return false;
-    general.ViewDrawFlags = WithBit(WithBit(general.ViewDrawFlags & 0x0E, pathsInLayerColour, page.pathsInLayerColour), travel, page.travel);
+    general.ViewDrawFlags = WithBit(WithBit(general.ViewDrawFlags & 0x0E, pathsInLayerColor, page.pathsInLayerColor), travel, page.travel);
     general.ViewOptions = WithBit(general.ViewOptions, ViewToolWidthAtDepth, page.widthAtDepth);
     general.ViewOptions = WithBit(general.ViewOptions, ViewContourOffsets, page.contourOffsets);
     general.ViewOptions = WithBit(general.ViewOptions, ViewPathCheckMarks, page.pathCheckMarks);

@@ -98,7 +98,7 @@ struct TViewSettings {                            // block 3
     char PrintFilled = 'N';                       // N outlines, J filled, B tool paths
     char PrintFrame = 'N', PrintTitle = 'N';
     float PrintMargin = 0;
-    char PrintLayerColours = 'J';
+    char PrintLayerColors = 'J';
     int16_t PrintPenWidth = 1;                    // device pixels
     int16_t PictureWidth = 1024, PictureHeight = 768, PictureQuality = 50;
     uint8_t ProjectionOn = 0;

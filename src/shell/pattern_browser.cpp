@@ -232,10 +232,10 @@ void TPatternWindow::ClearFolder()
 
 // --- painting ------------------------------------------------------------------------------------
 
-void WriteShortened(Canvas& canvas, const Font& font, int x, int y, std::string text, int width, uint32_t colour)
+void WriteShortened(Canvas& canvas, const Font& font, int x, int y, std::string text, int width, uint32_t color)
 {
     while (!text.empty() && font.TextWidth(text) > width) text.pop_back();
-    canvas.Text(font, x, y, text, colour);
+    canvas.Text(font, x, y, text, color);
 }
 
 void TPatternWindow::PaintCell(Canvas& canvas, int index, Rect cell)

@@ -190,11 +190,11 @@ TVectorArray PrepareContours(const TVectorArray& records, const TContourPreparat
     return prepared;
 }
 
-bool PrepareContourFile(std::string_view source, std::string_view target, int colour, const TContourPreparation& how)
+bool PrepareContourFile(std::string_view source, std::string_view target, int color, const TContourPreparation& how)
 {
     const auto records = ReadVectors(source);
     if (!records || !WriteVectorFile(target, PrepareContours(*records, how))) return false;
-    if (colour > 0) DrawVectorFile(target, CopyMode, colour, KeepPathColors | KeepLayerColors);
+    if (color > 0) DrawVectorFile(target, CopyMode, color, KeepPathColors | KeepLayerColors);
     return true;
 }
 

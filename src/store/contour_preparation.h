@@ -17,7 +17,7 @@ struct TContourPreparation {                  // named, as callers know these va
 };
 double PreparationScale(const TVectorArray& records, const TContourPreparation& how);     // the unit of its tolerance, in millimetres
 TVectorArray PrepareContours(const TVectorArray& records, const TContourPreparation& how);
-bool PrepareContourFile(std::string_view source, std::string_view target, int colour, const TContourPreparation& how);
+bool PrepareContourFile(std::string_view source, std::string_view target, int color, const TContourPreparation& how);
 
 // Chains open contours end to start, the nearest first. ErrorCode 100: there was nothing to join.
 bool JoinContoursToClosed(std::string_view source, std::string_view target, float tolerance);

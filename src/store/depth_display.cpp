@@ -31,7 +31,7 @@ namespace {
 
 
 struct TLevels { float first = 0, second = 0; };           // colours change there
-struct TLevelColours { int below, between, above; };
+struct TLevelColors { int below, between, above; };
 
 TLevels JustBelowTop(float top) { return {top - 0.001f, top - 0.001f}; }         // moves above the work differ from cuts
 
@@ -43,29 +43,29 @@ TVectorRecord PointAtLevel(const TVectorRecord& low, const TVectorRecord& high, 
     return {low.kind, low.x + (high.x - low.x) * share, low.y + (high.y - low.y) * share, level};
 }
 
-void DrawPiece(const TVectorRecord& from, const TVectorRecord& to, int colour)
+void DrawPiece(const TVectorRecord& from, const TVectorRecord& to, int color)
 {
-    SetPenColor(colour);
+    SetPenColor(color);
     WorldMoveTo(from.x, from.y);
     WorldLineTo(to.x, to.y);
 }
 
-void DrawSegmentByLevels(const TVectorRecord& a, const TVectorRecord& b, const TLevels& levels, const TLevelColours& colours)
+void DrawSegmentByLevels(const TVectorRecord& a, const TVectorRecord& b, const TLevels& levels, const TLevelColors& colors)
 {
     auto low = a.z < b.z ? a : b;
     const auto& high = a.z < b.z ? b : a;
-    const struct { float level; int colour; } steps[] = {{levels.first, colours.below}, {levels.second, colours.between}};
+    const struct { float level; int color; } steps[] = {{levels.first, colors.below}, {levels.second, colors.between}};
     for (const auto& step : steps) {
         if (low.z >= step.level) continue;
-        if (high.z <= step.level) return DrawPiece(low, high, step.colour);
+        if (high.z <= step.level) return DrawPiece(low, high, step.color);
         const auto crossing = PointAtLevel(low, high, step.level);
-        DrawPiece(low, crossing, step.colour);
+        DrawPiece(low, crossing, step.color);
         low = crossing;
     }
-    DrawPiece(low, high, colours.above);
+    DrawPiece(low, high, colors.above);
 }
 
-void DrawFileByLevels(std::string_view file, const TLevels& levels, const TLevelColours& colours)
+void DrawFileByLevels(std::string_view file, const TLevels& levels, const TLevelColors& colors)
 {
     SetCopyMode();
     TVectorRecord previous;
@@ -77,22 +77,22 @@ void DrawFileByLevels(std::string_view file, const TLevels& levels, const TLevel
             if (record.kind == KindPenUp || StartsGroupShape(record)) record.kind = KindContour;
             if (record.kind != KindPoint && record.kind != KindLine && record.kind != KindContour) continue;
             if (record.kind == KindPoint) record.z = previous.z = pathLevel;
-            if (record.kind != KindContour) DrawSegmentByLevels(previous, record, levels, colours);
+            if (record.kind != KindContour) DrawSegmentByLevels(previous, record, levels, colors);
             previous = record;
         }
 }
 
 // --- the dialog ----------------------------------------------------------------------------------
 
-void DrawLegendLine(const TPopupWindowRecord& window, int row, const std::string& label, float z, int colour)
+void DrawLegendLine(const TPopupWindowRecord& window, int row, const std::string& label, float z, int color)
 {
-    const bool dark = colour == 9 || colour == 12;
-    FillRectRGB(window.X1 + 8, row * 16, window.X2 - 8, row * 16 + 15, ColorOfIndex(colour));
+    const bool dark = color == 9 || color == 12;
+    FillRectRGB(window.X1 + 8, row * 16, window.X2 - 8, row * 16 + 15, ColorOfIndex(color));
     SetPenColor(dark ? ColorWhite : ColorBlack);
     DrawTextDialogFont(window.X1 + 14, row * 16 + 2, label + RealToText(8, 3, z));
 }
 
-bool RunLevelDialog(TLevels& levels, const TLevelColours& colours, float lowest, float highest)
+bool RunLevelDialog(TLevels& levels, const TLevelColors& colors, float lowest, float highest)
 {
     constexpr int width = 176, firstRow = 7;
     lowest = std::min(lowest, highest);
@@ -103,8 +103,8 @@ bool RunLevelDialog(TLevels& levels, const TLevelColours& colours, float lowest,
     TPopupWindowRecord window(ScreenMaxX - width, ScreenMaxX, 80, (firstRow + 9) * 16);
     const auto draw = [&] {
         DrawWindowBoxGradient(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(1736));
-        DrawLegendLine(window, firstRow, "Min=", lowest, colours.below);
-        DrawLegendLine(window, firstRow + 1, "Max=", highest, colours.above);
+        DrawLegendLine(window, firstRow, "Min=", lowest, colors.below);
+        DrawLegendLine(window, firstRow + 1, "Max=", highest, colors.above);
         PlaceSpinControl(window.X1 / 8 + 1, firstRow + 2, "Level1", first);
         PlaceSpinControl(window.X1 / 8 + 1, firstRow + 5, "Level2", second);
         first.CancelRegion.Used = first.OkRegion.Used = true;
@@ -140,28 +140,28 @@ std::vector<std::string> ShownPathLayers()                 // in drawing order
 
 void ShowWLayersByLevels(bool withDialog)
 {
-    constexpr TLevelColours colours{9, 10, 7};
+    constexpr TLevelColors colors{9, 10, 7};
     const auto files = ShownPathLayers();
     TLevels levels;
     if (withDialog) {
         TExtents3D box;
         for (const auto& file : files) box = UnionExtents3D(box, ReadExtents3D(file, true));
-        if (!RunLevelDialog(levels, colours, box.min.z, box.max.z)) return;
+        if (!RunLevelDialog(levels, colors, box.min.z, box.max.z)) return;
     }
     ClearWorkArea();
     if (FileThere("VekARH0.TMP")) DrawVectorFile("VekARH0.TMP", CopyMode, 8, 0);
-    for (const auto& file : files) DrawFileByLevels(file, withDialog ? levels : JustBelowTop(ReadExtents3D(file, true).max.z), colours);
+    for (const auto& file : files) DrawFileByLevels(file, withDialog ? levels : JustBelowTop(ReadExtents3D(file, true).max.z), colors);
 }
 
 void ShowFileByLevels(std::string_view file, bool withDialog)
 {
-    constexpr TLevelColours colours{12, 10, 9};
+    constexpr TLevelColors colors{12, 10, 9};
     if (!FileThere(file)) return;
     const auto box = ReadExtents3D(file, true);
     auto levels = JustBelowTop(box.max.z);
-    if (withDialog && !RunLevelDialog(levels, colours, box.min.z, box.max.z)) return;
+    if (withDialog && !RunLevelDialog(levels, colors, box.min.z, box.max.z)) return;
     ClearWorkArea();
-    DrawFileByLevels(file, levels, colours);
+    DrawFileByLevels(file, levels, colors);
 }
 
 // --- where exactly? ------------------------------------------------------------------------------
@@ -205,9 +205,9 @@ void QueryPosition3D(bool ofSelection)
     const TVectorRecord point{KindPoint, picked.x, picked.y, 0};
     const float toA = PointDistance(point, a), both = toA + PointDistance(point, b), share = both > 0 ? toA / both : 0;
     const TVectorRecord position{KindPoint, a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share, a.z + (b.z - a.z) * share};
-    const struct { int kind, colour; const TVectorRecord& at; } markers[] = {{1, 2, a}, {4, 13, b}, {2, 12, position}};
+    const struct { int kind, color; const TVectorRecord& at; } markers[] = {{1, 2, a}, {4, 13, b}, {2, 12, position}};
     for (const auto& marker : markers) {
-        SetPenColor(marker.colour);
+        SetPenColor(marker.color);
         DrawPointMarker(marker.kind, marker.at.x, marker.at.y);
     }
     ClearStatusLine();

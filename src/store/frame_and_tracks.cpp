@@ -25,11 +25,11 @@ std::string FrameFileName()
     return (DisplayFlags & DisplayFrameFile) && VectorRecordCount(WorkFrameFile) > 3 ? std::string(WorkFrameFile) : "";
 }
 
-void XorWorldBox(const TExtentsRecord& box, int colour)
+void XorWorldBox(const TExtentsRecord& box, int color)
 {
     if (box.min.x < ViewMinX || box.max.x > ViewMaxX || box.min.y < ViewMinY || box.max.y > ViewMaxY) return;
     HideSoftCursor();
-    SetDrawMode(XorMode, colour);
+    SetDrawMode(XorMode, color);
     const auto left = WorldToScreenX(box.min.x), right = WorldToScreenX(box.max.x) + 1;
     for (int y = WorldToScreenY(box.max.y); y <= WorldToScreenY(box.min.y); y++) DrawLine(left, y, right, y);
 }
@@ -103,11 +103,11 @@ void TToolTrack::lineTo(const TVectorRecord& point, float startRadius, float end
     circle(to.z);
 }
 
-void DrawToolTrack(std::string_view name, int colour, bool workArea, float radius)
+void DrawToolTrack(std::string_view name, int color, bool workArea, float radius)
 {
     TToolTrack track(workArea);
-    SetDrawMode(CopyMode, colour);
-    SetFillStyle(1, colour);
+    SetDrawMode(CopyMode, color);
+    SetFillStyle(1, color);
     auto in = OpenVectorFile(name);
     for (auto block = NextBlock(in); !block.empty() && !EscPressedUnclipped(); block = NextBlock(in))
         for (const auto& r : block) {
@@ -122,19 +122,19 @@ namespace {
 
 class TTrackPainter {
 public:
-    TTrackPainter(int flags_, int rasterOperation, const TToolRecord& tool_, int colour_) : flags(flags_), tool(tool_), colour(colour_)
+    TTrackPainter(int flags_, int rasterOperation, const TToolRecord& tool_, int color_) : flags(flags_), tool(tool_), color(color_)
     {
         SetROP(rasterOperation);
-        applyColour();
+        applyColor();
         pathWidth = lastWidth = widthAt(tool.FEt);
     }
     void draw(const TVectorRecord& r);
 
 private:
-    void applyColour() const
+    void applyColor() const
     {
-        SetPenColor(flags & TrackInColour12 ? 12 : std::abs(colour));
-        SetFillStyle(1, std::abs(colour));
+        SetPenColor(flags & TrackInColor12 ? 12 : std::abs(color));
+        SetFillStyle(1, std::abs(color));
     }
     float widthAt(float depth)
     {
@@ -142,10 +142,10 @@ private:
         tool.FEt = depth;
         return CuttingWidthAtDepth(tool) * ScaleX;
     }
-    void takeColour(int index)
+    void takeColor(int index)
     {
-        if (colour > 0) colour = index;
-        applyColour();
+        if (color > 0) color = index;
+        applyColor();
     }
     void pointOrLine(const TVectorRecord& r, float startWidth, float endWidth)
     {
@@ -157,7 +157,7 @@ private:
 
     int flags;
     TToolRecord tool;
-    int colour;
+    int color;
     TToolTrack track;
     float pathWidth = 0, lastWidth = 0, pathDepth = 0;
 };
@@ -179,12 +179,12 @@ void TTrackPainter::draw(const TVectorRecord& r)
     } else if (r.kind == KindLine) {
         track.moveTo(r);
     } else if (r.kind == KindLayer && r.x >= 0 && r.x < LayerCount) {
-        takeColour(LayerColor(int(std::lround(r.x))));
+        takeColor(LayerColor(int(std::lround(r.x))));
     } else if (r.kind == KindToolShape && headsCount) {
         tool.SnR = r.x, tool.FrS = r.y, tool.FWi = r.z;
     } else if (r.kind == KindToolCorner && headsCount) {
         tool.FrK = r.x;
-        takeColour(ColorIndexOfRecord(r));
+        takeColor(ColorIndexOfRecord(r));
     } else if (r.kind == KindToolDepths && headsCount) {
         pathDepth = std::max(r.y - 0.001f, 0.0f);
         pathWidth = widthAt(r.y);
@@ -193,19 +193,19 @@ void TTrackPainter::draw(const TVectorRecord& r)
 
 }  // namespace
 
-void DrawVectorArrayWithTool(const TVectorArray& records, int flags, int rasterOperation, TToolRecord tool, int colour)
+void DrawVectorArrayWithTool(const TVectorArray& records, int flags, int rasterOperation, TToolRecord tool, int color)
 {
     if (records.size() < 2) return;
-    TTrackPainter painter(flags, rasterOperation, tool, colour);
+    TTrackPainter painter(flags, rasterOperation, tool, color);
     for (size_t i = 0; i < records.size(); i++) {
         painter.draw(records[i]);
         if (i % 128 == 127 && EscPressedUnclipped()) return;
     }
 }
 
-void DrawMillingTrack(std::string_view name, int flags, int colour)
+void DrawMillingTrack(std::string_view name, int flags, int color)
 {
     if (!FileThere(name)) return;
     const TToolRecord plainTool{.Off = 0.5f, .FrS = 0.1f};
-    DrawVectorArrayWithTool(ReadVectorFile(name), flags, CopyMode, flags & TrackWithLayerTool ? ReadToolRecord(CurrentLayer) : plainTool, colour);
+    DrawVectorArrayWithTool(ReadVectorFile(name), flags, CopyMode, flags & TrackWithLayerTool ? ReadToolRecord(CurrentLayer) : plainTool, color);
 }

@@ -7,7 +7,7 @@
 #include "services/vector_records.h"
 
 std::string FrameFileName();                  // empty: no frame is shown
-void XorWorldBox(const TExtentsRecord& box, int colour);       // a second time brings back what was there
+void XorWorldBox(const TExtentsRecord& box, int color);       // a second time brings back what was there
 
 // Draws what a tool leaves on its way. Radii are pixels.
 class TToolTrack {
@@ -30,11 +30,11 @@ private:
 enum TTrackFlags {
     TrackPlainWidth = 3,                      // either bit: the tip's width at every depth
     TrackDeepLinesFlat = 1,                   // alone: lines at the path's depth take its width
-    TrackInColour12 = 8,
+    TrackInColor12 = 8,
     TrackWithLayerTool = 16,
     TrackIgnoresPathHeads = 32,
 };
 extern bool TrackAsPointMarks;                // small squares in place of the tool's width
-void DrawToolTrack(std::string_view name, int colour, bool workArea, float radius);
-void DrawVectorArrayWithTool(const TVectorArray& records, int flags, int rasterOperation, TToolRecord tool, int colour);
-void DrawMillingTrack(std::string_view name, int flags, int colour);
+void DrawToolTrack(std::string_view name, int color, bool workArea, float radius);
+void DrawVectorArrayWithTool(const TVectorArray& records, int flags, int rasterOperation, TToolRecord tool, int color);
+void DrawMillingTrack(std::string_view name, int flags, int color);

@@ -103,8 +103,8 @@ TVectorRecord2D ProjectPoint(const TProjectedPreview& p, float x, float y, float
 
 void DrawDepthGradientSegment(const TVectorRecord& from, const TVectorRecord& to, float lowest, float scale)
 {
-    const auto colourOf = [&](const TVectorRecord& r) { return std::max(PaletteSize - int(std::lround((r.z - lowest) * scale)), 0); };
-    const int first = colourOf(from), last = colourOf(to), pieces = std::abs(last - first) + 1, step = last < first ? -1 : 1;
+    const auto colorOf = [&](const TVectorRecord& r) { return std::max(PaletteSize - int(std::lround((r.z - lowest) * scale)), 0); };
+    const int first = colorOf(from), last = colorOf(to), pieces = std::abs(last - first) + 1, step = last < first ? -1 : 1;
     WorldMoveTo(from.x, from.y);
     for (int i = 1; i <= pieces; i++) {
         const float share = float(i) / float(pieces);
@@ -124,9 +124,9 @@ void DrawFrameLine(const TVectorRecord2D& from, const TVectorRecord2D& to)
     WorldLineTo(to.x, to.y);
 }
 
-void DrawBoxFrame(const TProjectedPreview& p, int colour)
+void DrawBoxFrame(const TProjectedPreview& p, int color)
 {
-    SetDrawMode(CopyMode, colour);
+    SetDrawMode(CopyMode, color);
     for (int i = 0; i < 4; i++) {
         const int next = (i + 1) % 4;
         DrawFrameLine(p.corners[i][0], p.corners[next][0]);
@@ -135,9 +135,9 @@ void DrawBoxFrame(const TProjectedPreview& p, int colour)
     }
 }
 
-void DrawFrontEdges(const TProjectedPreview& p, int colour)            // once more, over the paths
+void DrawFrontEdges(const TProjectedPreview& p, int color)            // once more, over the paths
 {
-    SetDrawMode(CopyMode, colour);
+    SetDrawMode(CopyMode, color);
     constexpr int corners[] = {3, 0, 1, 2};
     for (int i = 0; i < 3; i++) DrawFrameLine(p.corners[corners[i]][0], p.corners[corners[i + 1]][0]);
     for (const int i : {0, 1}) DrawFrameLine(p.corners[i][0], p.corners[i][1]);
@@ -169,9 +169,9 @@ void MoveTo(TProjectedPreview& p, const TVectorRecord2D& point)
     Record(p, KindContour, point);
 }
 
-void LineTo(TProjectedPreview& p, const TVectorRecord2D& point, int colour)
+void LineTo(TProjectedPreview& p, const TVectorRecord2D& point, int color)
 {
-    SetPenColor(colour);
+    SetPenColor(color);
     WorldLineTo(point.x, point.y);
     Record(p, KindPoint, point);
 }
@@ -182,8 +182,8 @@ void InitPreview(TProjectedPreview& preview, const TExtents3D& box, const TPrevi
 {
     preview = {};
     const bool brightPlate = PolygonColorIndex == 257 || PolygonColorIndex == ColorLightGrey || PolygonColorIndex == ColorWhite;
-    preview.colourLow = brightPlate ? 8 : 7;
-    preview.colourHigh = brightPlate ? 7 : 8;
+    preview.colorLow = brightPlate ? 8 : 7;
+    preview.colorHigh = brightPlate ? 7 : 8;
     preview.rotation = Radians(options.rotation);
     preview.cosTilt = float(std::cos(options.tilt * Degree));
     preview.sinTilt = float(std::sin(options.tilt * Degree));
@@ -210,9 +210,9 @@ void PreviewMoveTo(TProjectedPreview& preview, float x, float y, float z)
 
 void PreviewStep(TProjectedPreview& preview, float x, float y, float z)
 {
-    constexpr int colourPenDown = 7;
+    constexpr int colorPenDown = 7;
     preview.lastZ = z;
-    if (preview.penDown) LineTo(preview, Project(preview, x, y, z), colourPenDown);
+    if (preview.penDown) LineTo(preview, Project(preview, x, y, z), colorPenDown);
     else MoveTo(preview, Project(preview, x, y, z));
 }
 
@@ -220,7 +220,7 @@ void PreviewLineToByLevel(TProjectedPreview& preview, float x, float y, float z)
 {
     const bool high = preview.lastZ > preview.referenceLevel || z > preview.referenceLevel;
     preview.lastZ = z;
-    LineTo(preview, Project(preview, x, y, z), high ? preview.colourHigh : preview.colourLow);
+    LineTo(preview, Project(preview, x, y, z), high ? preview.colorHigh : preview.colorLow);
 }
 
 void FinishPreview(TProjectedPreview& preview)
@@ -235,7 +235,7 @@ void FinishPreview(TProjectedPreview& preview)
 
 bool PreviewFile3D(std::string_view file, const TExtents3D& box)
 {
-    constexpr int colourLabels = ColorRed;
+    constexpr int colorLabels = ColorRed;
     TProjectedPreview preview;
     InitPreview(preview, box, {.rotation = 20, .tilt = 60, .fitView = true});
     SetDrawMode(CopyMode, LayerColor(0));
@@ -251,7 +251,7 @@ bool PreviewFile3D(std::string_view file, const TExtents3D& box)
     }
     FinishPreview(preview);
     const auto &left = preview.corners[0][1], &right = preview.corners[2][0];
-    DrawWorldLabel("lu", colourLabels, 0, left.x, left.y);
-    DrawWorldLabel("ro", colourLabels, 0, right.x, right.y);
+    DrawWorldLabel("lu", colorLabels, 0, left.x, left.y);
+    DrawWorldLabel("ro", colorLabels, 0, right.x, right.y);
     return finished;
 }

@@ -23,7 +23,7 @@ struct TPreviewOptions {
     bool record = false;                      // what is drawn goes to VekAR2.TMP too, as a flat drawing
 };
 struct TProjectedPreview {
-    int colourLow = 0, colourHigh = 0;
+    int colorLow = 0, colorHigh = 0;
     float referenceLevel = 10000;             // PreviewLineToByLevel: what reaches above it has the high colour
     float rotation = 0, cosTilt = 1, sinTilt = 0;
     TVectorRecord centre;

@@ -188,7 +188,7 @@ std::vector<float> CrossingsAt(const TVectorArray& records, double level)
 
 }  // namespace
 
-void FillContoursByScanLines(const TVectorArray& records, int colour, float spacing)
+void FillContoursByScanLines(const TVectorArray& records, int color, float spacing)
 {
     constexpr int tries = 6;
     float lowest = 1e9f, highest = -1e9f;
@@ -198,7 +198,7 @@ void FillContoursByScanLines(const TVectorArray& records, int colour, float spac
         highest = std::max(highest, +r.y);
     }
     if (!(spacing > 0)) return;
-    SetPenColor(colour);
+    SetPenColor(color);
     for (double level = highest - spacing / 20; level > lowest && !EscPressed(); level -= spacing) {
         auto crossings = CrossingsAt(records, level);
         for (int i = 1; i < tries && crossings.empty(); i++) crossings = CrossingsAt(records, level += spacing / 20);

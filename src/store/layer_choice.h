@@ -27,4 +27,4 @@ void ShowAllUsedLayers();                                 // whatever the settin
 struct TDrawingContent { bool layers = false, texts = false; };
 TDrawingContent CheckDrawingContent();
 
-void FillContoursByScanLines(const TVectorArray& records, int colour, float spacing);
+void FillContoursByScanLines(const TVectorArray& records, int color, float spacing);

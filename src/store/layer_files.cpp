@@ -170,20 +170,20 @@ std::optional<std::vector<TVectorArray>> ReadAllLayers()
     return layers;
 }
 
-void DrawVectors(const TVectorArray& records, int colour)
+void DrawVectors(const TVectorArray& records, int color)
 {
     HideSoftCursor();
-    SetDrawMode(CopyMode, colour);
-    SetFillStyle(8, colour);
+    SetDrawMode(CopyMode, color);
+    SetFillStyle(8, color);
     for (const auto& record : records) DrawVectorRecord(record);
     FlushPolygonBuffer();
 }
 
-bool CopyVectorFile(std::string_view source, std::string_view target, int flags, int colour)
+bool CopyVectorFile(std::string_view source, std::string_view target, int flags, int color)
 {
     auto records = ReadVectors(source);
     if (!records || FileTypeOfName(target) == KindUnknown) return false;
-    if (flags & CopyDrawn) DrawVectors(*records, colour);
+    if (flags & CopyDrawn) DrawVectors(*records, color);
     std::erase_if(*records, [flags](const TVectorRecord& r) {
         return r.kind == KindEmpty || ((flags & CopyWithoutLayerMarkers) && r.kind == KindLayer) ||
                ((flags & CopyWithoutPathHeads) && IsPathHeadKind(r.kind));

@@ -38,9 +38,9 @@ enum TCopyFlags {
     CopyWithoutLayerMarkers = 16,
 };
 // Copies between .TMP, .LG1 (13 bytes a record) and .H2R, .PLI (9 bytes) in any mix. Kind 0 is dropped.
-bool CopyVectorFile(std::string_view source, std::string_view target, int flags, int colour = 0);
+bool CopyVectorFile(std::string_view source, std::string_view target, int flags, int color = 0);
 
-void DrawVectors(const TVectorArray& records, int colour);
+void DrawVectors(const TVectorArray& records, int color);
 
 enum TPointChange {
     MovePoints = 1,                           // by (a, b)

@@ -153,11 +153,11 @@ std::string TLayerWindow::CountOf(int layer) const
 
 void TLayerWindow::DrawRow(int layer) const
 {
-    constexpr TColor offColour = RgbColor(225, 225, 225), offText = RgbColor(128, 128, 128);
+    constexpr TColor offColor = RgbColor(225, 225, 225), offText = RgbColor(128, 128, 128);
     const auto row = Row(layer);
-    const bool on = flags[layer], coloured = on || Has(CrossesOut);
-    FillRectRGB(row.x1, row.y1, row.x2 - 1, row.y2 - 1, coloured ? ColorOfIndex(LayerColor(layer)) : offColour);
-    if (coloured) SetPenColor(LayerTextColor(layer));
+    const bool on = flags[layer], colored = on || Has(CrossesOut);
+    FillRectRGB(row.x1, row.y1, row.x2 - 1, row.y2 - 1, colored ? ColorOfIndex(LayerColor(layer)) : offColor);
+    if (colored) SetPenColor(LayerTextColor(layer));
     else SetPenTextRGB(offText);
 
     const auto count = CountOf(layer);

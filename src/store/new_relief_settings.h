@@ -3,14 +3,14 @@
 #include <cstddef>
 #include <cstdint>
 
-enum TReliefDisplayKind : uint8_t { ShownByHeight = 1, ShownGrey = 2, ShownInColours = 3 };
+enum TReliefDisplayKind : uint8_t { ShownByHeight = 1, ShownGrey = 2, ShownInColors = 3 };
 
 #pragma pack(push, 1)
 struct TNewReliefSettings {                   // the members' values are the factory settings
     float Depth = 50;                         // of a new relief
     float HeightLimit = 10;                   // of the objects' dialogs
     uint8_t ObjectLimitsSet = 1, reserved9 = 1;
-    uint8_t DisplayKind = ShownInColours, reserved11 = 3;
+    uint8_t DisplayKind = ShownInColors, reserved11 = 3;
     uint8_t WithoutDialog = 0;                // a new relief is made from these values at once
     uint8_t reserved13[3] = {0, 0x80, 0x3F};
     float Spacing = 0.5f;

@@ -100,7 +100,7 @@ void XorFrame(const TFrame& f)                // a second time erases it
 
 void DrawOverview()
 {
-    const auto draw = [](std::string_view file, int colour) { DrawVectorFile(file, CopyMode, colour, KeepPathColors | KeepLayerColors); };
+    const auto draw = [](std::string_view file, int color) { DrawVectorFile(file, CopyMode, color, KeepPathColors | KeepLayerColors); };
     const int arcs = ArcResolution, curves = CurveDivisions;
     ArcResolution = CurveDivisions = 3;                    // small letters need no more
     DrawPlate(true);

@@ -93,7 +93,7 @@ bool TakeOver(std::string_view source, const TPickedElements& split, std::string
 
 void DrawTaken(const TVectorArray& taken, int flags)
 {
-    if (flags & TakeInPlateColour) DrawVectors(taken, PolygonColorIndex);
+    if (flags & TakeInPlateColor) DrawVectors(taken, PolygonColorIndex);
     else if (flags & TakeDrawn) DrawVectors(taken, ColorSelected);
 }
 
@@ -154,7 +154,7 @@ void WaitForPick()
 void PickEverything(std::string_view file, int flags)
 {
     constexpr float everywhere = 1e8f;
-    if (file == CurrentLayerFile() && !(flags & (PickKeepsSource | PickAddsInPlateColour))) SelectWholeCurrentLayer();
+    if (file == CurrentLayerFile() && !(flags & (PickKeepsSource | PickAddsInPlateColor))) SelectWholeCurrentLayer();
     else TakeElementsInBox(file, {{KindBoxMin, -everywhere, -everywhere}, {KindBoxMax, everywhere, everywhere}}, flags);
 }
 
@@ -209,7 +209,7 @@ bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags
 
 bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags)
 {
-    const int take = (flags & PickKeepsSource ? 0 : TakeCuts) | (flags & PickAddsInPlateColour ? TakeInPlateColour : TakeDrawn);
+    const int take = (flags & PickKeepsSource ? 0 : TakeCuts) | (flags & PickAddsInPlateColor ? TakeInPlateColor : TakeDrawn);
     return TakeIntoSelection(file, PickElementsInBox(ReadVectorFile(file), box, flags), take);
 }
 
@@ -276,14 +276,14 @@ void PickVectors(std::string_view file, int flags)
     WaitForPick();
     if (ExtendedKeyFlag && LastKey == KeyF1) return PickEverything(file, flags);
     if (MouseState() != MouseLeft) return;
-    if (ShiftKeyUp() && !(flags & PickAddsInPlateColour)) {
+    if (ShiftKeyUp() && !(flags & PickAddsInPlateColor)) {
         if (!(flags & PickWithoutUndo)) TakeUndoSnapshot();
         if (!ReturnSelectionToFile(file)) return;
     }
     const auto box = DragRubberBox();
     const int take = (flags & PickByVertex ? 0 : TakeBySegment) | (flags & PickKeepsSource ? 0 : TakeCuts);
     if (!IsClick(box)) TakeElementsInBox(file, box, flags);
-    else TakeElementFromFile(file, box.min, take | TakeDrawn | (flags & TakeInPlateColour));
+    else TakeElementFromFile(file, box.min, take | TakeDrawn | (flags & TakeInPlateColor));
     UpdateCurrentLayerCount();
 }
 

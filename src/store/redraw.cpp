@@ -116,7 +116,7 @@ void Drawing(const TView& view)
 void File(const TView& view) { DrawVectorFile(view.file, CopyMode, CurrentLayerColor(), uint8_t(view.flags | KeepLayerColors)); }
 void FileWithMoreFlags(const TView& view) { File({view.file, view.flags | 128}); }
 int ActiveVectorColor() { return PolygonColorIndex == ColorBlack ? 15 : 8; }
-void FileInOneColour(const TView& view)
+void FileInOneColor(const TView& view)
 {
     if (ErrorCode <= 0) DrawVectorFile(view.file, CopyMode, ActiveVectorColor(), KeepPathColors | KeepLayerColors);
 }
@@ -152,24 +152,24 @@ constexpr TModeRow Modes[] = {
     {ModeLayers,               FullPlate,  BoxLayers,                  {Layers}},
     {ModeFile,                 FullPlate,  BoxFile,                    {File}},
     {ModeDrawing,              FullPlate,  BoxDrawing,                 {Drawing, PathCheckMarks}, true},
-    {ModeStampPaths,           PlainPlate, BoxWLayers,                 {WLayers, FileInOneColour, CrossingMarks}},
-    {ModeStampTracks,          PlainPlate, BoxWLayers,                 {WLayersAsTracks, FileInOneColour}},
+    {ModeStampPaths,           PlainPlate, BoxWLayers,                 {WLayers, FileInOneColor, CrossingMarks}},
+    {ModeStampTracks,          PlainPlate, BoxWLayers,                 {WLayersAsTracks, FileInOneColor}},
     {ModeDrawingOverRelief,    FullPlate,  BoxDrawing,                 {ReliefBehind, Drawing, PathCheckMarks}, true},
     {ModeRelief,               NoPlate,    BoxRelief,                  {ReliefShadow, Relief, GuideLines, PlateOutline}},
     {ModeReliefInGrey,         PlainPlate, BoxRelief,                  {ReliefInGrey}},
     {ModeFileOverRelief,       FullPlate,  BoxFile | BoxRelief,        {Relief, File}},
-    {ModePathLayers,           PlainPlate, BoxWLayers,                 {WLayers, FileInOneColour}},
+    {ModePathLayers,           PlainPlate, BoxWLayers,                 {WLayers, FileInOneColor}},
     {ModeFileOnPlainPlate,     PlainPlate, BoxFile,                    {File}},
     {ModeDrawingOverScan,      FullPlate,  BoxLayers | BoxScanPicture, {ScanBehind, Drawing, PathCheckMarks}, true},
-    {ModeTrack,                FullPlate,  BoxSelection,               {FileAsTrack, FileInOneColour}},
+    {ModeTrack,                FullPlate,  BoxSelection,               {FileAsTrack, FileInOneColor}},
     {ModeDrawingOverPicture,   FullPlate,  BoxDrawing,                 {PictureBehind, Drawing, PathCheckMarks}, true},
-    {ModePathLayersOverRelief, PlainPlate, BoxRelief | BoxWLayers,     {ReliefShadow, Relief, GuideLines, PlateOutline, WLayers, FileInOneColour}},
+    {ModePathLayersOverRelief, PlainPlate, BoxRelief | BoxWLayers,     {ReliefShadow, Relief, GuideLines, PlateOutline, WLayers, FileInOneColor}},
     {ModeFileOverFullRelief,   PlainPlate, BoxRelief | BoxFile,        {ReliefShadow, Relief, GuideLines, PlateOutline, File}},
     {ModeReliefOnPlate,        FullPlate,  BoxRelief,                  {ReliefShadow, Relief, ReliefShadow, PlateOutline}},
     {ModeReliefAlone,          NoPlate,    0,                          {Relief}},
     {ModeFileWithoutZoom,      FullPlate,  0,                          {File}},
     {ModeFileOnGrid,           FullPlate,  BoxScannedFile,             {GuideLines, Grid, File}},
-    {ModeTrackOnGrid,          FullPlate,  0,                          {GuideLines, Grid, FileAsTrack, FileInOneColour}},
+    {ModeTrackOnGrid,          FullPlate,  0,                          {GuideLines, Grid, FileAsTrack, FileInOneColor}},
     {ModeEmpty,                NoPlate,    BoxPlate,                   {}},
     {ModeFileOnPlate,          FullPlate,  BoxPlate,                   {FileWithMoreFlags}},
     {ModeLayersOverRelief,     NoPlate,    BoxDrawing,                 {ReliefShadow, Relief, GuideLines, CrossingMarks, Layers}, true},
@@ -276,7 +276,7 @@ int AdjustRedrawMode(int mode)
     const bool shades = PaletteSize >= 31;
     const auto chosen = [&]() -> int {
         if ((DisplayFlags & DisplayRelief) && shades && FileByteSize(ReliefFileName) > reliefHeader) {
-            if (GetParam(NewReliefBlock).DisplayKind == ShownInColours) ApplyPaletteSetting();
+            if (GetParam(NewReliefBlock).DisplayKind == ShownInColors) ApplyPaletteSetting();
             else SetPicturePalette();
             return ModeDrawingOverRelief;
         }
@@ -465,11 +465,11 @@ void ShowDirectionArrows()
     if (SelectionActive) DrawDirectionArrows(SelectionFile, false);
 }
 
-void DrawGuideLine(bool vertical, int rasterOperation, int colour, float coordinate)
+void DrawGuideLine(bool vertical, int rasterOperation, int color, float coordinate)
 {
     if (!(coordinate > NoGuideLine)) return;
     if (vertical ? coordinate < ViewMinX || coordinate > ViewMaxX : coordinate < ViewMinY || coordinate > ViewMaxY) return;
-    SetDrawMode(rasterOperation, colour);
+    SetDrawMode(rasterOperation, color);
     SetLineStyle(4, DottedLine, 1);
     if (vertical) DrawLine(WorldToScreenX(coordinate), WorkTop, WorldToScreenX(coordinate), WorkBottom);
     else DrawLine(WorkLeft, WorldToScreenY(coordinate), WorkRight, WorldToScreenY(coordinate));

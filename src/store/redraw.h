@@ -38,7 +38,7 @@ TExtentsRecord UnionLayerExtents(int flags);  // of the shown layers of a TLayer
 
 void DrawDirectionArrows(std::string_view file, bool pointsOnly);
 void ShowDirectionArrows();                   // command 40: of the current layer and the selection
-void DrawGuideLine(bool vertical, int rasterOperation, int colour, float coordinate);
+void DrawGuideLine(bool vertical, int rasterOperation, int color, float coordinate);
 void DeleteSelection();
 void SetPlate(const TExtentsRecord& box);     // only its place: what else is in its record says how it is shown
 void StoreExtentsInParams();                  // after any other change of the plate

@@ -57,12 +57,12 @@ struct TSelectionStatistics {
 TSelectionStatistics SelectionStatistics(const TVectorArray& records);
 void SelectionStatisticsBox();
 
-enum TPickFlags { PickByVertex = 1, PickKeepsSource = 4, PickAddsInPlateColour = 8, PickWithoutUndo = 16 };
+enum TPickFlags { PickByVertex = 1, PickKeepsSource = 4, PickAddsInPlateColor = 8, PickWithoutUndo = 16 };
 void PickVectors(std::string_view file, int flags);      // interactive, into the selection
 void SelectVectorsCommand(std::string_view file, int flags);
 void PickNearestElementAnyLayer(int flags);
 
-enum TTakeFlags { TakeBySegment = 1, TakeDrawn = 2, TakeCuts = 4, TakeInPlateColour = 8, TakeFromAfar = 16 };
+enum TTakeFlags { TakeBySegment = 1, TakeDrawn = 2, TakeCuts = 4, TakeInPlateColor = 8, TakeFromAfar = 16 };
 bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags);       // into the selection
 bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags);     // TPickFlags
 

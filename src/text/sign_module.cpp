@@ -323,11 +323,11 @@ void TSignWizard::Run()
 }
 
 // A relief shows as coloured heights for as long as this lives.
-class TReliefInColours {
+class TReliefInColors {
 public:
-    TReliefInColours() { Store(ShownByHeight); }
-    ~TReliefInColours() { Store(before); }
-    TReliefInColours(const TReliefInColours&) = delete;
+    TReliefInColors() { Store(ShownByHeight); }
+    ~TReliefInColors() { Store(before); }
+    TReliefInColors(const TReliefInColors&) = delete;
 
 private:
     static void Store(TReliefDisplayKind kind)
@@ -344,6 +344,6 @@ private:
 
 void RunSignWizard()
 {
-    const TReliefInColours colours;
+    const TReliefInColors colors;
     TSignWizard().Run();
 }

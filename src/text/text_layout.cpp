@@ -328,11 +328,11 @@ TVectorArray TextFrameOutline(const TTextFrame& frame)
     return outline;
 }
 
-void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour)
+void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int color)
 {
     const auto& c = frame.corners;
     if (!TextFramesShown || (!frame.onArc && c[0].x == c[1].x && c[0].y == c[1].y)) return;
-    SetDrawMode(rasterOperation, colour);
+    SetDrawMode(rasterOperation, color);
     for (const TVectorRecord record : TextFrameOutline(frame)) record.kind == KindContour ? WorldMoveTo(record.x, record.y) : WorldLineTo(record.x, record.y);
 }
 
@@ -360,7 +360,7 @@ TTextCaret CaretInLine(const TTextStoreHeader& settings, const TTextLineRecord& 
 
 static void DrawTexts(bool miniature)
 {
-    constexpr int frameColour = 3, linesBetweenEscapes = 7;
+    constexpr int frameColor = 3, linesBetweenEscapes = 7;
     auto store = ReadTextStore();
     int count = 0;
     for (auto& [line, oldFrame] : store.lines) {
@@ -368,7 +368,7 @@ static void DrawTexts(bool miniature)
         const bool inWork = count >= TextLinesInWork.first && count <= TextLinesInWork.last;
         if (inWork || !TextLineHasText(line) || !LayerActive[line.layer]) continue;
         const auto frame = LayoutTextLine(store.header, line);
-        if (!miniature) DrawTextFrame(frame, CopyMode, frameColour);
+        if (!miniature) DrawTextFrame(frame, CopyMode, frameColor);
         if ((miniature || TextFramesShown) && !LegibleOnScreen(line, frame)) continue;
         SetDrawMode(CopyMode, LayerColor(line.layer));
         DrawTextLineVectors(store.header, line, frame);

@@ -22,7 +22,7 @@ bool TextHasStrokes(const TTextLineRecord& line);     // more than blanks
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records);
 TVectorArray LettersOrFrame(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);    // to look at: no text is invisible
 void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);   // in the current pen
-void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour);     // only when frames are shown
+void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int color);     // only when frames are shown
 TVectorArray TextFrameOutline(const TTextFrame& frame);                           // a closed contour
 bool TextFrameOutsideView(const TTextFrame& frame);
 

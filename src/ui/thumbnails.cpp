@@ -17,7 +17,7 @@ TThumbnailSources ThumbnailSources;
 
 namespace {
 
-constexpr uint32_t White = 0xFFFFFF, Ink = 0x202020, PlateEdge = 0x9DA5AD, AroundPlate = 0xEEF0F2, AxisColour = 0xB9C6D2, NoteColour = 0x707070;
+constexpr uint32_t White = 0xFFFFFF, Ink = 0x202020, PlateEdge = 0x9DA5AD, AroundPlate = 0xEEF0F2, AxisColor = 0xB9C6D2, NoteColor = 0x707070;
 constexpr int Fine = 2;                            // lines are drawn so many times larger, then averaged: that smooths them
 // Bytes of files that are read whole: a wait of more than a second or so isn't worth a look.
 constexpr int64_t LargestVectors = 40'000'000, LargestPicture = 100'000'000, LargestProgram = 5'000'000, LargestSolid = 49'999'999;
@@ -27,7 +27,7 @@ const Font& SmallFont() { return FontOf(FontFace::Sans, 14, 6); }
 
 void DrawNote(Canvas& canvas, std::string_view text)
 {
-    canvas.Text(SmallFont(), (canvas.Width() - SmallFont().TextWidth(text)) / 2, (canvas.Height() - SmallFont().height) / 2, text, NoteColour);
+    canvas.Text(SmallFont(), (canvas.Width() - SmallFont().TextWidth(text)) / 2, (canvas.Height() - SmallFont().height) / 2, text, NoteColor);
 }
 
 bool NoteTooBig(Canvas& canvas)
@@ -103,7 +103,7 @@ public:
 
     void DrawAxes()                                // through the origin, where it shows
     {
-        large.SetPen(AxisColour, Rop::Copy, 0x3333);
+        large.SetPen(AxisColor, Rop::Copy, 0x3333);
         if (const double x = -left * scale; x >= 0 && x < large.Width()) large.Line(int(x), 0, int(x), large.Height());
         if (const double y = top * scale; y >= 0 && y < large.Height()) large.Line(0, int(y), large.Width(), int(y));
     }
@@ -144,7 +144,7 @@ void DrawSize(Canvas& canvas, const TBox& box)
 {
     const std::string text = RealToText(0, 3, box.right - box.left) + "mm x " + RealToText(0, 3, box.top - box.bottom) + "mm";
     const int width = SmallFont().TextWidth(text);
-    canvas.Text(SmallFont(), canvas.Width() - width - 4, canvas.Height() - SizeHeight, text, NoteColour);
+    canvas.Text(SmallFont(), canvas.Width() - width - 4, canvas.Height() - SizeHeight, text, NoteColor);
 }
 
 template <class TRecord>

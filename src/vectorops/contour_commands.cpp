@@ -75,7 +75,7 @@ void SortByContainment(TInsideOutOrder order)
 // --- merging -------------------------------------------------------------------------------------
 
 // Both sets stay in the selection, one behind the other, so that a crash loses neither.
-TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)
+TVectorArray PickSet(int prompt, int color, TOverlay& overlay)
 {
     const size_t first = VectorRecordCount(SelectionFile);
     const auto picked = [first] {
@@ -83,12 +83,12 @@ TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)
         records.erase(records.begin(), records.begin() + std::min(first, records.size()));
         return records;
     };
-    overlay.Add([=] { DrawVectors(picked(), colour); });
+    overlay.Add([=] { DrawVectors(picked(), color); });
     do {
         WaitMouseRelease();
         RedrawInMode(ModeDrawing);
         PrintStatusLine(-1, GetProgramText(prompt) + "  " + GetProgramText(2156));
-        PickVectors(CurrentLayerFile(), PickWithoutUndo | PickAddsInPlateColour);
+        PickVectors(CurrentLayerFile(), PickWithoutUndo | PickAddsInPlateColor);
     } while (MouseState() != MouseRight && UiInterrupt != InterruptLeaves);
     WaitMouseRelease();
     auto set = picked();
@@ -99,11 +99,11 @@ TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)
 
 std::optional<TVectorArray> PickAndMerge(TMergeKind kind)
 {
-    constexpr int firstColour = 10, secondColour = 9;
+    constexpr int firstColor = 10, secondColor = 9;
     TOverlay overlay;
-    const auto first = PickSet(2161, firstColour, overlay);
+    const auto first = PickSet(2161, firstColor, overlay);
     if (first.empty()) return {};
-    const auto second = PickSet(2162, secondColour, overlay);
+    const auto second = PickSet(2162, secondColor, overlay);
     if (second.empty()) return {};
     ErrorCode = 0;                            // picking may have been ended with Esc
     return MergedContours(first, second, kind);

@@ -367,15 +367,15 @@ TVectorArray AutoSortLayer(const TVectorArray& clearing, const TVectorArray& con
 
 void NumberContourStarts(std::string_view file)
 {
-    constexpr int markColour = ColorRed, numberColour = 13;
+    constexpr int markColor = ColorRed, numberColor = 13;
     HideSoftCursor();
     int number = 0;
     for (const auto& r : ReadVectors(file).value_or(TVectorArray())) {
         if (r.kind != KindContour) continue;
         number++;
         if (r.x < ViewMinX || r.x > ViewMaxX || r.y < ViewMinY || r.y > ViewMaxY) continue;
-        SetDrawMode(CopyMode, markColour);
+        SetDrawMode(CopyMode, markColor);
         DrawSquareMarker(2, r.x, r.y);
-        DrawPointLabel(std::to_string(number), numberColour, r.x, r.y);
+        DrawPointLabel(std::to_string(number), numberColor, r.x, r.y);
     }
 }

@@ -26,8 +26,8 @@ namespace {
 
 bool AskDepths(TLineInputSettings& depths, const TVectorArray& line)
 {
-    constexpr int markColour = 13;
-    SetDrawMode(CopyMode, markColour);
+    constexpr int markColor = 13;
+    SetDrawMode(CopyMode, markColor);
     DrawPathStartMarker(line.front());
     DrawPathStartMarker(line.back());
     const auto depth = Row::Number(0, 9999);

@@ -140,7 +140,7 @@ std::optional<TVectorArray> MergedContours(const TVectorArray& first, const TVec
     return merged;
 }
 
-bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, int colour, float pitch)
+bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, int color, float pitch)
 {
     const auto region = ReadVectorFile(regionFile);
     const auto centre = CentreOf(PlateExtents);
@@ -152,6 +152,6 @@ bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, in
     if (!AppendSpiral(spiral, shape)) return ErrorCode <= 0;
     const auto inside = ClipToOutline(spiral, TOutline(region));
     if (!inside) return false;
-    if (colour >= 0) DrawVectors(*inside, colour);
+    if (color >= 0) DrawVectors(*inside, color);
     return AppendVectorFile(output, *inside);
 }

@@ -15,4 +15,4 @@ enum TMergeKind { MergePunchOut, MergeUnion, MergeIntersection, MergeSecondWitho
 std::optional<TVectorArray> MergedContours(const TVectorArray& first, const TVectorArray& second, TMergeKind kind);
 
 // A spiral about the plate's centre, as far as it lies inside the contours of the region; appended to the output.
-bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, int colour, float pitch);
+bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, int color, float pitch);

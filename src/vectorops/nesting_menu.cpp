@@ -102,22 +102,22 @@ std::string SizeText(float width, float height) { return RealToText(3, 3, width)
 
 void ShowEmptyPlate(const TExtentsRecord& plate, float margin, bool trial)
 {
-    constexpr int marginColour = 7;
+    constexpr int marginColor = 7;
     const auto [min, max] = plate;
     const auto before = std::exchange(PlateExtents, plate);
     HideSoftCursor();
     ZoomToExtents(plate);
     FillPlateRect();
     PlateExtents = before;
-    DrawVectors(RectangleOutline({KindPoint, min.x + margin, min.y + margin}, {KindPoint, max.x - margin, max.y - margin}), marginColour);
+    DrawVectors(RectangleOutline({KindPoint, min.x + margin, min.y + margin}, {KindPoint, max.x - margin, max.y - margin}), marginColor);
     PrintStatusLine(-1, GetProgramText(trial ? 4189 : 4190) + ' ' + SizeText(WidthOf(plate), HeightOf(plate)));
 }
 
 // One that doesn't fit shows where it lies in the drawing.
 void ShowPart(const TVectorArray& part, bool placed)
 {
-    constexpr int placedColour = 2;
-    DrawVectors(part, placed ? placedColour : ColorSelected);
+    constexpr int placedColor = 2;
+    DrawVectors(part, placed ? placedColor : ColorSelected);
 }
 
 void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
@@ -146,10 +146,10 @@ TVectorRecord StartOf(const TVectorArray& part) { return *std::ranges::find_if(p
 
 void MarkParts(const std::vector<TVectorArray>& parts)
 {
-    constexpr int boxColour = 8;
+    constexpr int boxColor = 8;
     for (const auto& part : parts) {
         const auto [min, max] = VectorArrayExtents(part);
-        DrawWorldFrame({KindPoint, min.x, min.y}, {KindPoint, max.x, max.y}, DashedLine, 1, CopyMode, boxColour);
+        DrawWorldFrame({KindPoint, min.x, min.y}, {KindPoint, max.x, max.y}, DashedLine, 1, CopyMode, boxColor);
         SetDrawMode(CopyMode, ColorSelected);
         DrawPathStartMarker(StartOf(part));
     }

@@ -153,18 +153,18 @@ void TPlateDialog::DrawField(int field) const
     const int y = RowOf(field) * 16, left = window.X1 + 5, right = ValueColumn() * 8 - 4;
     FillRectRGB(left, y + 3, right, y + 17, field == current ? ColorScheme.Highlight : ColorScheme.Window2);
     if (field == current) FillRectRGB(left, y + 3, left + 2, y + 17, AccentColor);
-    const int colour = IsEditable(field) ? ColorBlack : ColorGrey;
-    SetPenColor(colour);
+    const int color = IsEditable(field) ? ColorBlack : ColorGrey;
+    SetPenColor(color);
     DrawTextDialogFont(window.X1 + 12, y + TextInRow, GetProgramText(field <= LastPlateField && BySize() ? sizeTexts[field] : texts[field]));
     for (const int line : {y + 2, y + 18}) FillRectRGB(left, line, (ValueColumn() + 9) * 8 - 1, line, ColorScheme.Highlight);
     const auto value = IsSwitch(field) ? GetProgramText(IsOn(field) ? 100 : 101) : TrimLeadingBlanks(RealToText(8, 3, ValueOf(field)));
-    DrawFieldText({ValueColumn(), RowOf(field), 9, true}, value, {IsEditable(field) ? 0xFFFFFF : ColorScheme.Window2, ColorOfIndex(colour)});
+    DrawFieldText({ValueColumn(), RowOf(field), 9, true}, value, {IsEditable(field) ? 0xFFFFFF : ColorScheme.Window2, ColorOfIndex(color)});
 }
 
 // The plate, with a cell for each point that may lie at the origin.
 void TPlateDialog::DrawGrid() const
 {
-    constexpr int chosenColour = ColorRed, otherColour = 274;
+    constexpr int chosenColor = ColorRed, otherColor = 274;
     const auto first = CellRegion(0), last = CellRegion(FreeOrigin - 1);
     SetFillStyle(1, ColorWhite);
     DrawRect((first.x1 + first.x2) / 2, (first.y1 + first.y2) / 2, (last.x1 + last.x2) / 2, (last.y1 + last.y2) / 2);
@@ -174,7 +174,7 @@ void TPlateDialog::DrawGrid() const
     DrawRectOutline((first.x1 + first.x2) / 2, (first.y1 + first.y2) / 2, (last.x1 + last.x2) / 2, (last.y1 + last.y2) / 2);
     for (int cell = 0; cell <= FreeOrigin; cell++) {
         const auto region = CellRegion(cell);
-        SetFillStyle(1, cell == origin ? chosenColour : otherColour);
+        SetFillStyle(1, cell == origin ? chosenColor : otherColor);
         DrawRect(region.x1, region.y1, region.x2, region.y2);
     }
 }

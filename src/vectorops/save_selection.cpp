@@ -29,7 +29,7 @@
 namespace {
 
 constexpr std::string_view ScratchFile = "VekAR2.TMP";
-constexpr int MarkColour = 13, MessageProfileFalls = 300;
+constexpr int MarkColor = 13, MessageProfileFalls = 300;
 enum TSavedKind { SavedWithDepths = 2, SavedFlat = 3, SavedProfile = 5 };      // lists of extensions of the file dialog
 
 bool SaveAsKind(TVectorArray records, TSavedKind kind)
@@ -55,11 +55,11 @@ TVectorRecord2D NearestPointOfBox(const TExtentsRecord& box, const TVectorRecord
 
 void DrawReferencePoints(const TExtentsRecord& box, const TVectorRecord2D& reference)
 {
-    constexpr int boxColour = 3, largeCross = 3;
-    SetDrawMode(CopyMode, boxColour);
+    constexpr int boxColor = 3, largeCross = 3;
+    SetDrawMode(CopyMode, boxColor);
     DrawWorldRect(box);
     for (int code = 1; code <= BoxPointCount; code++) DrawSquareMarker(3, ReferencePointOfBox(box, code).x, ReferencePointOfBox(box, code).y);
-    SetPenColor(MarkColour);
+    SetPenColor(MarkColor);
     DrawPointMarker(largeCross, reference.x, reference.y);
 }
 
@@ -101,7 +101,7 @@ bool RemoveUndercuts(TVectorArray& profile)
 {
     constexpr float tolerated = 0.0001f;
     TVectorArray kept;
-    SetDrawMode(CopyMode, MarkColour);
+    SetDrawMode(CopyMode, MarkColor);
     for (const auto& r : profile) {
         if (kept.empty() || r.x > kept.back().x - tolerated) kept.push_back(r);
         else DrawPointMarker(1, r.x, r.y);
@@ -165,7 +165,7 @@ bool CheckProfileFile(std::string_view name)
     for (size_t i = 1; i < profile.size(); i++) {
         const auto& r = profile[i];
         if (r.x > profile[i - 1].x - 0.001f && (r.kind == KindPoint || r.kind == KindApex)) continue;
-        SetDrawMode(CopyMode, MarkColour);
+        SetDrawMode(CopyMode, MarkColor);
         DrawPointMarker(1, r.x, r.y);
         ErrorBox(MessageProfileFalls);
         return false;

@@ -28,7 +28,7 @@
 namespace {
 
 constexpr std::string_view ContourFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", SortedFile = "VekAR3.TMP";
-constexpr int DrawnColour = 8;
+constexpr int DrawnColor = 8;
 constexpr float RoundCorners = 20, SharpCornersBelow = 160;       // degrees
 
 TCorrectionParams OutsideParams()
@@ -48,7 +48,7 @@ TVectorArray Told(TVectorArray lines)
 
 TVectorArray OneOffset(float distance)
 {
-    return OffsetContourFile(ContourFile, OffsetFile, distance, OutsideParams(), DrawnColour) ? ReadVectorFile(OffsetFile) : TVectorArray{};
+    return OffsetContourFile(ContourFile, OffsetFile, distance, OutsideParams(), DrawnColor) ? ReadVectorFile(OffsetFile) : TVectorArray{};
 }
 
 TVectorArray Rings(TExtentsRecord box, float distance)
@@ -61,7 +61,7 @@ TVectorArray Rings(TExtentsRecord box, float distance)
     CreateEmptyFile(OffsetFile);
     CreateEmptyFile(SortedFile);
     box = UnionExtents(box, PlateExtents);
-    const bool done = ConcentricOffsets(ContourFile, OffsetFile, {FrameFileName(), box}, {.pitch = distance, .pen = DrawnColour}, params) &&
+    const bool done = ConcentricOffsets(ContourFile, OffsetFile, {FrameFileName(), box}, {.pitch = distance, .pen = DrawnColor}, params) &&
                       SortPathsWithContours(OffsetFile, SortedFile, first, {.tolerance = 2 * distance, .ignoreDistance = params.IgnoreDistance != 0});
     return done ? ReadVectorFile(SortedFile) : TVectorArray{};
 }

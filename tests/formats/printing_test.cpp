@@ -26,12 +26,12 @@ struct TPictures : TMainScreen {
         WriteVectorFile("drawing.TMP", Drawing);
         PutParam(OutputFolderBlock, TText<255>(DataFolder));
     }
-    void draw(char rendering, bool coloured, uint8_t backgroundKind = 2)
+    void draw(char rendering, bool colored, uint8_t backgroundKind = 2)
     {
         TViewSettings settings;
         settings.BackgroundKind = backgroundKind;
         settings.PrintFilled = rendering;
-        settings.PrintLayerColours = coloured ? 'J' : 'N';
+        settings.PrintLayerColors = colored ? 'J' : 'N';
         settings.PrintPenWidth = 3;
         settings.PictureWidth = 1500;          // ten pixels a millimetre from the lower left corner, and the margin above
         settings.PictureHeight = 1009;

@@ -32,8 +32,8 @@ struct TPlate : TMainScreen {
         PlayPathFile2D(LayerFileName(0), how);
         return double(TickCount() - start) / 1000;
     }
-    static int colourAt(float x, float y) { return PixelColorIndex(WorldToScreenX(x), WorldToScreenY(y)); }
-    static bool drawnAt(float x, float y) { return colourAt(x, y) != colourAt(45, 75); }
+    static int colorAt(float x, float y) { return PixelColorIndex(WorldToScreenX(x), WorldToScreenY(y)); }
+    static bool drawnAt(float x, float y) { return colorAt(x, y) != colorAt(45, 75); }
 };
 
 TVectorArray Path(float feed)                             // two lines of 50 mm, 30 mm apart
@@ -92,7 +92,7 @@ TEST_CASE_FIXTURE(TPlate, "virtual milling leaves grooves as wide as the tool, t
         REQUIRE(RunVirtualMilling(LayerFileName(0), {.resolution = 4, .feedFactor = 2, .stepTime = 100}));
         CHECK(double(TickCount() - start) / 1000 == doctest::Approx(0.102 * 60 / 2 / std::max(feed, 1.0f)).epsilon(0.1));
         CHECK(drawnAt(45, 21.5f));
-        CHECK(colourAt(70, 50) == colourAt(45, 20));      // the marker is gone
+        CHECK(colorAt(70, 50) == colorAt(45, 20));      // the marker is gone
         CHECK_FALSE(drawnAt(45, 22.8f));
         CHECK_FALSE(drawnAt(45, 35));                     // the way from one line to the other
     }
@@ -113,8 +113,8 @@ TEST_CASE_FIXTURE(TPlate, "behind a tab the simulated tool goes straight down ag
     ChooseEntry("Virtuelles");
     ChooseEntry("Start");
     Script::Call([] {
-        CHECK(colourAt(45, 20) != colourAt(25, 20));
-        CHECK(colourAt(55, 20) == colourAt(25, 20));
+        CHECK(colorAt(45, 20) != colorAt(25, 20));
+        CHECK(colorAt(55, 20) == colorAt(25, 20));
     });
     Script::PressKeys(" ");
     SimulationMenu();

@@ -28,15 +28,15 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the area of closed contours, without their hol
     };
     for (const auto& c : cases) CHECK(AreaOfClosedContours(c.contours, 0.1f).value() == doctest::Approx(c.area).epsilon(0.001));
 
-    const auto colour = [](float x, float y) { return PixelColorIndex(WorldToScreenX(x), WorldToScreenY(y)); };
+    const auto color = [](float x, float y) { return PixelColorIndex(WorldToScreenX(x), WorldToScreenY(y)); };
     RedrawToExtents("", PlateExtents, ModeDrawing);
     ScanClosedContours(outer + hole, 4);
-    CHECK(colour(60, 60) == 4);
-    CHECK(colour(100, 100) != 4);
+    CHECK(color(60, 60) == 4);
+    CHECK(color(100, 100) != 4);
     RedrawToExtents("", {{KindBoxMin, 60, 60}, {KindBoxMax, 70, 70}}, ModeDrawing);
     const auto panel = [] { return PixelColorIndex(WorkRight, (WorkTop + WorkBottom) / 2); };
     const int before = panel();
     ScanClosedContours(outer + hole, 4);
-    CHECK(colour(65, 65) == 4);
+    CHECK(color(65, 65) == 4);
     CHECK(panel() == before);
 }

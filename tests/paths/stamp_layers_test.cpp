@@ -14,7 +14,7 @@
 namespace {
 
 constexpr float Tip = 0.5f, Depth = 2, Flank = 45;
-const TStampPassRow Row{.Tool = 1, .Colour = 5, .Depth = Depth, .TipRadius = Tip, .FlankAngle = Flank, .CuttingRadius = Tip + Depth, .Strategy = '3'};
+const TStampPassRow Row{.Tool = 1, .Color = 5, .Depth = Depth, .TipRadius = Tip, .FlankAngle = Flank, .CuttingRadius = Tip + Depth, .Strategy = '3'};
 
 float DepthOf(const TVectorRecord& r) { return r.kind == KindPoint ? Depth : +r.z; }
 

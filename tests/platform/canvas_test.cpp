@@ -12,7 +12,7 @@ bool SamePixels(const Canvas& a, const Canvas& b)
     return a.Width() == b.Width() && a.Height() == b.Height() && std::equal(a.Row(0), a.Row(0) + a.Width() * a.Height(), b.Row(0));
 }
 
-int CountPixels(const Canvas& canvas, uint32_t colour) { return int(std::count(canvas.Row(0), canvas.Row(0) + canvas.Width() * canvas.Height(), colour)); }
+int CountPixels(const Canvas& canvas, uint32_t color) { return int(std::count(canvas.Row(0), canvas.Row(0) + canvas.Width() * canvas.Height(), color)); }
 
 Canvas Noise(int width, int height)
 {

@@ -95,10 +95,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "contours are filled line by line, but not thei
 {
     const TVectorArray frame{Start(50, 50), P(150, 50), P(150, 150), P(50, 150), P(50, 50), Start(80, 80), P(120, 80), P(120, 120), P(80, 120), P(80, 80)};
     FillContoursByScanLines(frame, 4, 0.1f);
-    const auto colour = [](float x, float y) { return PixelColorIndex(WorldToScreenX(x), WorldToScreenY(y)); };
-    CHECK(colour(60, 100) == 4);
-    CHECK(colour(100, 60) == 4);
-    CHECK(colour(140, 140) == 4);
-    CHECK(colour(103, 103) != 4);
-    CHECK(colour(40, 103) != 4);
+    const auto color = [](float x, float y) { return PixelColorIndex(WorldToScreenX(x), WorldToScreenY(y)); };
+    CHECK(color(60, 100) == 4);
+    CHECK(color(100, 60) == 4);
+    CHECK(color(140, 140) == 4);
+    CHECK(color(103, 103) != 4);
+    CHECK(color(40, 103) != 4);
 }

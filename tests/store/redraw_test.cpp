@@ -13,7 +13,7 @@
 
 namespace {
 
-int ColourAt(float x, float y) { return PixelColorIndex(WorldToScreenX(x), WorldToScreenY(y)); }
+int ColorAt(float x, float y) { return PixelColorIndex(WorldToScreenX(x), WorldToScreenY(y)); }
 std::string BoxText(const TExtentsRecord& box) { return Text({{box.min.kind, box.min.x, box.min.y, 0}, {box.max.kind, box.max.x, box.max.y, 0}}); }
 
 void Cross(const std::string& file, float x, float y)
@@ -32,12 +32,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "shown layers are drawn in their colours, the c
     LayerActive[4] = 0;
     CurrentLayer = 2;
     RedrawInMode(ModeDrawing);
-    CHECK(ColourAt(45, 50) == LayerColor(2));
-    CHECK(ColourAt(95, 50) == ColourAt(97, 53));                       // hidden: nothing but the plate
+    CHECK(ColorAt(45, 50) == LayerColor(2));
+    CHECK(ColorAt(95, 50) == ColorAt(97, 53));                       // hidden: nothing but the plate
     Cross("VekAR1.TMP", 50, 50);
     SetSelectionActive(true);
     RedrawInMode(ModeDrawing);
-    CHECK(ColourAt(45, 50) == 12);
+    CHECK(ColorAt(45, 50) == 12);
     CHECK(SelectionHandlesPending);
 }
 
@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "what has failed is still known after the redra
         Fail(code);
         RedrawInMode(ModeDrawing);
         CHECK(ErrorCode == (code == ErrorAborted ? 0 : code));
-        CHECK(ColourAt(45, 50) == LayerColor(2));
+        CHECK(ColorAt(45, 50) == LayerColor(2));
     }
     ErrorCode = 0;
 }
@@ -106,7 +106,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a deleted selection leaves the screen and come
     SelectWholeCurrentLayer();
     DeleteSelection();
     CHECK_FALSE(SelectionActive);
-    CHECK(ColourAt(45, 50) == ColourAt(45, 55));
+    CHECK(ColorAt(45, 50) == ColorAt(45, 55));
     CHECK(RestoreUndoSnapshot(false));
     CHECK(VectorRecordCount("VekAR1.TMP") == 4);
 }

@@ -16,8 +16,8 @@ TEST_CASE("every start shows the picture that the one before has fetched, and as
 {
     StartScreen();
     const std::string folderBefore = std::exchange(ProgramFolder, DataFolder);
-    const auto pictureOf = [](uint32_t colour) {
-        SaveCanvas("NEWS.jpg", Canvas(55, 41, colour));
+    const auto pictureOf = [](uint32_t color) {
+        SaveCanvas("NEWS.jpg", Canvas(55, 41, color));
         return ReadWholeFile("NEWS.jpg");
     };
     const auto first = pictureOf(0xFF0000), second = pictureOf(0x00FF00);

@@ -77,7 +77,7 @@ struct TSpacing {
 void DrawSpacing(const TSpacing& spacing, const TPopupWindowRecord& window)
 {
     constexpr float unitsWide = 45, unitsBelow = 4.5f, left = 2;
-    constexpr int markColour = 13, frame = 4;
+    constexpr int markColor = 13, frame = 4;
     const float scale = float(window.X2 - window.X1) / unitsWide;
     const auto pixel = [&](float x) { return float(window.X1) + (left + x) * scale; };
     const auto draw = [&](int character, float x) {
@@ -89,7 +89,7 @@ void DrawSpacing(const TSpacing& spacing, const TPopupWindowRecord& window)
     DrawInputField(window.X1, window.Y1, window.X2, window.Y2);
     const auto viewport = CurrentViewport();
     IntersectClip(window.X1 + frame, window.Y1 + frame, window.X2 - frame, window.Y2 - frame);
-    SetDrawMode(CopyMode, markColour);
+    SetDrawMode(CopyMode, markColor);
     for (const float x : {begins, ends}) DrawLine(int(pixel(x)), window.Y1, int(pixel(x)), window.Y2);
     SetDrawMode(CopyMode, ColorBlack);
     draw(spacing.before, 0);

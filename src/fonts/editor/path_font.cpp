@@ -120,9 +120,9 @@ struct TDerivedFont {
 
 void ShowPaths(const TVectorArray& paths, const TPathFontSettings& settings)
 {
-    constexpr int pathColour = ColorRed, trackColour = 14, second = 1000;
-    if (settings.ShowsTrack && WriteVectorFile(SortedFile, paths)) DrawToolTrack(SortedFile, trackColour, true, settings.TipRadius);
-    DrawVectors(paths, pathColour);
+    constexpr int pathColor = ColorRed, trackColor = 14, second = 1000;
+    if (settings.ShowsTrack && WriteVectorFile(SortedFile, paths)) DrawToolTrack(SortedFile, trackColor, true, settings.TipRadius);
+    DrawVectors(paths, pathColor);
     if (settings.Pacing == 1) Delay(second);
     if (settings.Pacing != 2) return;
     PrintStatusLine(-1, GetProgramText(2263));

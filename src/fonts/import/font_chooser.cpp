@@ -129,12 +129,12 @@ void TFontForm::PaintRow(Canvas& canvas, int font, int y)
 {
     const Font& letters = FontOf(FontFace::Sans, 14);
     const bool current = font == selected;
-    const uint32_t colour = current ? 0xFFFFFF : 0;
+    const uint32_t color = current ? 0xFFFFFF : 0;
     if (current) canvas.Fill({0, y, PreviewX - 4, y + RowHeight}, Chosen);
     std::string family = TextFromUtf8(fonts[font].family);
     while (letters.TextWidth(family) > StyleX - FamilyX - 6) family.pop_back();
-    canvas.Text(letters, FamilyX, y + 4, family, colour);
-    canvas.Text(letters, StyleX, y + 4, StyleOf(fonts[font]), colour);
+    canvas.Text(letters, FamilyX, y + 4, family, color);
+    canvas.Text(letters, StyleX, y + 4, StyleOf(fonts[font]), color);
     const Canvas& sample = Preview(font);
     canvas.Copy(sample, {0, 0, sample.Width(), sample.Height()}, PreviewX, y + 1);
 }

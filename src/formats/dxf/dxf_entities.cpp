@@ -316,6 +316,6 @@ TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
     imported.warning = out.result.notices.text();
     if (out.drawing.cutOffLine > 0) imported.fault = FaultAt(MessageIncomplete, out.drawing.cutOffLine);
     if (out.namesChooseLayers) imported.remark = GetProgramText(MessageLayersFromNames);       // in old files of tool paths they are their tools
-    if (out.spatial) imported.remark = GetProgramText(MessageSpatialEntities), imported.remarkColour = ColorRed;
+    if (out.spatial) imported.remark = GetProgramText(MessageSpatialEntities), imported.remarkColor = ColorRed;
     return std::move(out.result);
 }

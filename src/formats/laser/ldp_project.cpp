@@ -45,7 +45,7 @@ struct TLdpPath {
     TLdpBox plate;
     TText<21> toolName;
     float length = 0;
-    int32_t colour = 0x800000;
+    int32_t color = 0x800000;
     uint8_t reserved3[5] = {};
     TLdpBox plateAgain;
     uint8_t reserved4 = 0;
@@ -97,7 +97,7 @@ TLdpProject ProjectOf(const TVectorArray& records, const TLdpBox& plate)
         ApplyPathHeaderRecord(r, tool);
         if (r.kind == KindToolShape)
             path = &project.paths.emplace_back(TLdpPath{.firstPoint = int32_t(project.points.size()), .plate = plate, .plateAgain = plate});
-        else if (r.kind == KindToolCorner) path->colour = WholeOfFloat(r.z);
+        else if (r.kind == KindToolCorner) path->color = WholeOfFloat(r.z);
         else if (r.kind == KindToolNumber) DescribeTool(*path, tool);
         else if (r.kind == KindPathEnd) path = &outside;
         if (r.kind != KindContour && !IsLineTo(r)) continue;

@@ -110,8 +110,8 @@ private:
 TPdfWindow::TPdfWindow(TOpenPdf first)
 {
     AddMenus();
-    form.SetTextColour(notice, Red);
-    for (const int label : {pictureLabel, vectorLabel}) form.SetTextColour(label, Navy);
+    form.SetTextColor(notice, Red);
+    for (const int label : {pictureLabel, vectorLabel}) form.SetTextColor(label, Navy);
     form.OnKey([this](const InputEvent& event) {
         constexpr char escape = 27;
         if (event.character != escape) return false;

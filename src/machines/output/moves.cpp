@@ -16,7 +16,7 @@ void DrawMove(TOutputRun& run, TMoveMode mode, TMachinePoint point)
     if (!run.preview) return;
     if (mode == RapidMove && kind >= std::size(rapidColors)) return PreviewMoveTo(*run.preview, point.x, point.y, point.z);
     PenUp = true;                             // the status windows move the screen's pen
-    run.preview->colourLow = mode == RapidMove ? rapidColors[kind] : run.tool.ToolColor;
+    run.preview->colorLow = mode == RapidMove ? rapidColors[kind] : run.tool.ToolColor;
     PreviewLineToByLevel(*run.preview, point.x, point.y, point.z);
 }
 

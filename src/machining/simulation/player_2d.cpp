@@ -35,7 +35,7 @@
 
 namespace {
 
-constexpr int CircleColour = 14, RapidColour = 7;
+constexpr int CircleColor = 14, RapidColor = 7;
 constexpr float RapidFeed = 5;                // metres a minute
 constexpr double MillisecondsPerPiece = 20;
 
@@ -45,7 +45,7 @@ void ToggleToolCircle(const TVectorRecord& at, float width)
     const auto centre = WorldToScreen(at.x, at.y);
     const int x = centre.x - WorkLeft, y = centre.y - WorkTop, radius = int(std::lround(width * ScaleX)) + 2;
     SetWorkAreaViewport();
-    SetDrawMode(XorMode, CircleColour);
+    SetDrawMode(XorMode, CircleColor);
     DrawEllipseOutline(x - radius, y - radius, x + radius, y + radius);
     ResetViewport();
 }
@@ -56,7 +56,7 @@ public:
     bool play(const TVectorArray& records);
 
 private:
-    struct TMove { float feed = 1; int colour = 0; bool track = false; };
+    struct TMove { float feed = 1; int color = 0; bool track = false; };
 
     void playRecord(const TVectorRecord& r);
     void takeToolRecord(const TVectorRecord& r);
@@ -64,7 +64,7 @@ private:
     void liftTo(const TVectorRecord& target);
     void moveTo(const TVectorRecord& target, const TMove& move);
     void drawPiece(const TVectorRecord& to, const TMove& move);
-    void drawTrack(const TVectorRecord& to, int pieceColour);
+    void drawTrack(const TVectorRecord& to, int pieceColor);
     void toggleCircle()
     {
         ToggleToolCircle(at, width);
@@ -77,19 +77,19 @@ private:
     TToolRecord tool;
     TVectorRecord at;                         // the height above the work counts as 0
     float feed = FeedWithoutTool, depth = 0, width = 0;
-    int colour = 0;
+    int color = 0;
     bool lifted = true, firstMove = true, circleShown = false, stopped = false;
     TPace pace;
     TPopupWindowRecord panel;
 };
 
-TPathPlayer::TPathPlayer(const TPathPlay& play, bool withLayerTool) : how(play), colour(play.colour)
+TPathPlayer::TPathPlayer(const TPathPlay& play, bool withLayerTool) : how(play), color(play.color)
 {
     panel.Rows = 15;
     OpenSidePanelWindow(panel, GetProgramText(withLayerTool ? 1782 : 1257));
     if (!withLayerTool) return;
     tool = ReadToolRecord(CurrentLayer);
-    colour = tool.ToolColor;
+    color = tool.ToolColor;
     feed = tool.VXY;
     depth = tool.FEt;
     showTool();
@@ -104,15 +104,15 @@ void TPathPlayer::showTool()
 
 // --- moves ---
 
-void TPathPlayer::drawTrack(const TVectorRecord& to, int pieceColour)
+void TPathPlayer::drawTrack(const TVectorRecord& to, int pieceColor)
 {
     const auto radiusAt = [this](float z) {
         auto lowered = tool;
         lowered.FEt = z;
         return CuttingWidthAtDepth(lowered) * ScaleX;
     };
-    SetDrawMode(CopyMode, pieceColour);
-    SetFillStyle(1, pieceColour);
+    SetDrawMode(CopyMode, pieceColor);
+    SetFillStyle(1, pieceColor);
     TToolTrack track;
     track.moveTo(at);
     track.lineTo(to, radiusAt(at.z), radiusAt(to.z));
@@ -120,8 +120,8 @@ void TPathPlayer::drawTrack(const TVectorRecord& to, int pieceColour)
 
 void TPathPlayer::drawPiece(const TVectorRecord& to, const TMove& move)
 {
-    if (move.track) return drawTrack(to, move.colour);
-    SetDrawMode(CopyMode, move.colour);
+    if (move.track) return drawTrack(to, move.color);
+    SetDrawMode(CopyMode, move.color);
     WorldMoveTo(at.x, at.y);
     WorldLineTo(to.x, to.y);
 }
@@ -145,7 +145,7 @@ void TPathPlayer::moveTo(const TVectorRecord& target, const TMove& move)
 
 void TPathPlayer::cutTo(const TVectorRecord& target)
 {
-    const TMove cut{feed * how.feedFactor, colour, how.track};
+    const TMove cut{feed * how.feedFactor, color, how.track};
     if (lifted) moveTo({KindPoint, at.x, at.y, target.z}, cut);      // into the work
     lifted = false;
     moveTo(target, cut);
@@ -156,7 +156,7 @@ void TPathPlayer::liftTo(const TVectorRecord& target)
     const TVectorRecord above{KindContour, target.x, target.y, 0};
     at.z = 0;
     if (how.rapidMoves && !firstMove) {
-        moveTo(above, {RapidFeed, RapidColour});
+        moveTo(above, {RapidFeed, RapidColor});
     } else {
         if (circleShown) toggleCircle();
         at = above;
@@ -173,7 +173,7 @@ void TPathPlayer::takeToolRecord(const TVectorRecord& r)
     const bool shown = std::exchange(circleShown, false);
     if (shown) ToggleToolCircle(at, width);
     ApplyPathHeaderRecord(r, tool);
-    if (r.kind == KindToolCorner) colour = ColorIndexOfRecord(r);
+    if (r.kind == KindToolCorner) color = ColorIndexOfRecord(r);
     if (r.kind == KindToolDepths) feed = r.x, depth = r.y;
     if (r.kind == KindToolNumber) showTool();
     if (shown) toggleCircle();
@@ -185,7 +185,7 @@ void TPathPlayer::playRecord(const TVectorRecord& r)
     if (r.kind == KindContour || r.kind == KindArc || r.kind == KindPenUp || StartsGroupShape(r)) return liftTo(r);
     if (r.kind == KindPoint) return cutTo({KindPoint, r.x, r.y, depth});
     if (r.kind == KindLine) return cutTo({KindPoint, r.x, r.y, std::max(float(r.z), 0.0f)});
-    if (r.kind == KindLayer && r.x >= 0 && r.x < LayerCount) colour = LayerColor(std::min(int(std::lround(r.x)), HighestLayer));
+    if (r.kind == KindLayer && r.x >= 0 && r.x < LayerCount) color = LayerColor(std::min(int(std::lround(r.x)), HighestLayer));
     if (r.kind == KindPathEnd) {
         if (circleShown) toggleCircle();
         lifted = firstMove = true;

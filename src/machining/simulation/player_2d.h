@@ -5,7 +5,7 @@
 #include "services/vector_records.h"
 
 struct TPathPlay {
-    int colour = 12;                          // of paths that name no tool
+    int color = 12;                          // of paths that name no tool
     bool track = false;                       // as wide as the tool cuts, else a line
     bool rapidMoves = false;                  // shown on their way, else jumped
     float feedFactor = 1;                     // the user may change it while it runs

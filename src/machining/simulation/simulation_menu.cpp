@@ -68,7 +68,7 @@ const TLine FeedLine{[](const TSimulation& s) { return Named(3353, RealToText(0,
                      [](TSimulation& s) { EnterToolValue(CursorY / 16 - 1, Text(3353), s.feedFactor, 0.1f, 20); }};
 const TLine LightLine{[](const TSimulation& s) { return Named(1037, Text(s.settings.SimulationLit ? 100 : 101)); }, "RenderLicht",
                       Toggle<&TViewSettings::SimulationLit>};
-const TLine ColoursLine{[](const TSimulation&) { return Text(1087); }, "PaletteAusw", [](TSimulation& s) {
+const TLine ColorsLine{[](const TSimulation&) { return Text(1087); }, "PaletteAusw", [](TSimulation& s) {
     EditColorTable([] { RedrawView("", GraphicMode); });
     s.settings.PaletteKind = GetParam(ViewBlock).PaletteKind;
 }};
@@ -153,7 +153,7 @@ void ShapeSimulationMenu()
 {
     TSimulation simulation;
     const auto resolution = ResolutionLine<&TViewSettings::SimulationResolution2D>("");
-    if (!EditSimulation(Text(4256), {TrackLine, RapidsLine, FeedLine, resolution, LightLine, ColoursLine}, simulation)) return;
+    if (!EditSimulation(Text(4256), {TrackLine, RapidsLine, FeedLine, resolution, LightLine, ColorsLine}, simulation)) return;
     SelectPalette(simulation.settings.PaletteKind);
     auto play = PlayOf(simulation);
     play.overRelief = true;
@@ -167,7 +167,7 @@ void VirtualMillingMenu()
     TSimulation simulation;
     const auto& settings = simulation.settings;
     const auto cells = ResolutionLine<&TViewSettings::SimulationResolution2D>(" 2D"), samples = ResolutionLine<&TViewSettings::SimulationSamples3D>(" 3D");
-    if (!EditSimulation(Text(4257), {FeedLine, cells, samples, LightLine, ColoursLine}, simulation)) return;
+    if (!EditSimulation(Text(4257), {FeedLine, cells, samples, LightLine, ColorsLine}, simulation)) return;
     SelectPalette(settings.PaletteKind);
     const TVirtualMilling how{settings.SimulationResolution2D, settings.SimulationSamples3D, settings.SimulationLit != 0, simulation.feedFactor};
     ShowJob([&] { return RunVirtualMilling(JobFile, how); });

@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr int MarkerColour = ColorRed;
+constexpr int MarkerColor = ColorRed;
 constexpr int StatisticsLines = 6, LineHeight = 16;
 
 bool Cuts(const TVectorRecord& r) { return r.kind == KindLine || (r.kind == KindPoint && !StartsGroupShape(r)); }
@@ -172,8 +172,8 @@ void TVirtualMill::drawMarker()
     const int radius = std::min(NearestWithin(block.toolRadius() * ScaleX, 3, 20), int(room * ScaleX) - 2);
     if (radius < 1) return;
     const auto [x, y] = WorldToScreen(tip.x, tip.y);
-    SetDrawMode(CopyMode, MarkerColour);
-    SetFillStyle(1, MarkerColour);
+    SetDrawMode(CopyMode, MarkerColor);
+    SetFillStyle(1, MarkerColor);
     DrawEllipse(x - radius, y - radius, x + radius, y + radius);
     const float reach = float(radius + 2) / ScaleX;
     marker = {{KindBoxMin, tip.x - reach, tip.y - reach}, {KindBoxMax, tip.x + reach, tip.y + reach}};

@@ -29,7 +29,7 @@ constexpr int StampLayerCount = 12, LayersInColumn = 3, Width = 448, Height = 17
 
 struct TLayerButton {
     std::string label;
-    int colour = ColorLightGrey;
+    int color = ColorLightGrey;
     bool hasPaths = false;
 };
 
@@ -95,7 +95,7 @@ void TLayerWindow::DrawLayer(int layer) const
     const auto region = ButtonRegion(layer);
     const bool taken = params.PathLayers[layer] != 0, shown = taken && button.hasPaths;
     DrawButton(button.label, "", region, shown ? ColorWhite : 0, shown ? ColorBlack : ColorGrey, taken ? ButtonSunken : ButtonRaised);
-    if (shown) FillRectRGB(region.x1 + 3, region.y1 + 3, region.x1 + 18, region.y2 - 4, ColorOfIndex(button.colour));
+    if (shown) FillRectRGB(region.x1 + 3, region.y1 + 3, region.x1 + 18, region.y2 - 4, ColorOfIndex(button.color));
 }
 
 void TLayerWindow::Draw()

@@ -124,7 +124,7 @@ TVectorArray CornerPath(TStampJob& job, const TStampPassRow& row, const TStampPa
     bool found = false;
     for (int i = 0; i < tries && !found && (i == 0 || ErrorCode == ErrorPathOpen); i++, larger *= smaller) {
         ErrorCode = 0;
-        found = larger > job.distanceOf(row) && OffsetCornerPieces(PassFile, larger, job.distanceOf(row), row.Colour);
+        found = larger > job.distanceOf(row) && OffsetCornerPieces(PassFile, larger, job.distanceOf(row), row.Color);
     }
     const auto pieces = RecordsIfDone(found, PassFile);
     if (ErrorCode == ErrorPathOpen) {
@@ -134,7 +134,7 @@ TVectorArray CornerPath(TStampJob& job, const TStampPassRow& row, const TStampPa
     if (pieces.empty()) return {};
     const float spacing = LineSpacing(row, job.correction);
     const THatchParams hatch{.Spacing = spacing, .Clearance = spacing / 4, .LinkPaths = 1, .BlockWise = 1};
-    const auto lines = HatchedLines(pieces, hatch, row.Colour, HatchWithContours | HatchAlongLongerSide);
+    const auto lines = HatchedLines(pieces, hatch, row.Color, HatchWithContours | HatchAlongLongerSide);
     if (!lines) Fail(ErrorAborted);           // stopped, or the user was told
     return lines.value_or(TVectorArray{});
 }
@@ -207,7 +207,7 @@ TVectorArray StampPassPath(const TStampPassRow& row, const TStampParams& params,
         CreateEmptyFile(PassFile);
         return RecordsIfDone(OffsetLevelsToLayer(PassFile, row, params.ExtraOffset), PassFile);
     }
-    const auto around = OffsetAt(row.CuttingRadius + params.ExtraOffset, row.Colour);
+    const auto around = OffsetAt(row.CuttingRadius + params.ExtraOffset, row.Color);
     TVectorArray withCorners;
     return withFlank && AddCornerMoves(withCorners, around, side == OffsetRight, row) ? withCorners : around;
 }
@@ -220,12 +220,12 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     TAreaClearing clearing{
         .inside = area.inside, .box = PlateExtents, .distance = area.distance,
         .spacing = LineSpacing(row, correction), .angle = Radians(std::fmod(+params.ClearingAngle, 360.0f)),
-        .rings = {RingPitch(row, correction), params.Clearing == ClearRingsAndRest, row.Colour}, .correction = correction, .tipRadius = row.TipRadius,
+        .rings = {RingPitch(row, correction), params.Clearing == ClearRingsAndRest, row.Color}, .correction = correction, .tipRadius = row.TipRadius,
     };
     switch (params.Clearing) {
     case ClearOutline: return around;
-    case ClearStrip: return StripBeside(around, params.ClearingWidth, clearing.rings.pitch, row.Colour);
-    case ClearSpiral: return SpiralUpTo(around, area, clearing.spacing, row.Colour);
+    case ClearStrip: return StripBeside(around, params.ClearingWidth, clearing.rings.pitch, row.Color);
+    case ClearSpiral: return SpiralUpTo(around, area, clearing.spacing, row.Color);
     case ClearZigzag: break;
     case ClearLines: clearing.method = ClearingPlainLines; break;
     case ClearRings: case ClearRingsAndRest:

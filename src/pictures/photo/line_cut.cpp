@@ -147,10 +147,10 @@ TPhotoLine OnlyIf(bool available, TPhotoLine line)
 
 TPhotoPageContents PreviewedPage(T& params, const TReliefHeader& photo)
 {
-    constexpr int previewColour = 14;
+    constexpr int previewColor = 14;
     constexpr size_t previewPoints = 1'000'000;
     ZoomToRelief();
-    DrawVectors(LineCutPaths(params, photo, previewPoints), previewColour);
+    DrawVectors(LineCutPaths(params, photo, previewPoints), previewColor);
 
     const bool waves = !HasRings(params);
     auto facts = PhotoFacts(photo, PhotoDepth(photo));

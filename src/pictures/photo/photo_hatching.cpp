@@ -65,7 +65,7 @@ TBitRaster LayerRaster(const TReliefGrid& negative, int layer, int layers)
     return raster;
 }
 
-void FillOnScreen(const TBitRaster& raster, const TRasterPlace& place, int colour)
+void FillOnScreen(const TBitRaster& raster, const TRasterPlace& place, int color)
 {
     HideSoftCursor();
     for (int y = WorkTop; y <= WorkBottom; y++)
@@ -73,7 +73,7 @@ void FillOnScreen(const TBitRaster& raster, const TRasterPlace& place, int colou
             const auto at = ScreenToWorld(x, y);
             const int column = NearestWithin((at.x - place.offsetX) / place.scaleX, -1, raster.Width());
             const int row = raster.Height() - NearestWithin((at.y - place.offsetY) / place.scaleY, 0, raster.Height());
-            if (raster.At(column, row)) SetPixelIndex(x, y, colour);
+            if (raster.At(column, row)) SetPixelIndex(x, y, color);
         }
 }
 

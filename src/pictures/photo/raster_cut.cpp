@@ -104,10 +104,10 @@ std::vector<double> TRasterCutter::cutWidths(const std::vector<double>& columnSu
 void TRasterCutter::cutLine(const std::vector<double>& widths, double y)
 {
     constexpr double leastWidth = 0.01;
-    constexpr int previewColour = 13;
+    constexpr int previewColor = 13;
     if (widths.size() < 2) return;
     HideSoftCursor();
-    SetDrawMode(CopyMode, previewColour);
+    SetDrawMode(CopyMode, previewColor);
     const bool skipsWhite = pattern.empty() || !params.Invert;           // or it gets the most dots
     bool lifted = true;
     int cut = 0;

@@ -24,7 +24,7 @@ TToolRecord StoneBlastTool()
     return tool;
 }
 
-void CheckPictureColourDepth(const TReliefGrid& photo)
+void CheckPictureColorDepth(const TReliefGrid& photo)
 {
     constexpr int textWrongDepth = 5101, textBlackAndWhite = 6583, textForGreys = 6584;
     std::set<int16_t> tones;
@@ -51,7 +51,7 @@ bool MachineDots(TDotKind kind)
 {
     const auto photo = LoadPhoto();
     if (photo.empty()) return false;
-    CheckPictureColourDepth(photo);
+    CheckPictureColorDepth(photo);
     auto params = ReadPhotoParams();
     if (!RunThresholdPage(params, kind)) return false;
     StorePhotoParams(params);

@@ -43,10 +43,10 @@ bool InView(const TVectorRecord& p) { return p.x > ViewMinX && p.x < ViewMaxX &&
 constexpr int LabelHeight = 16;
 int LabelWidth(std::string_view text) { return TextWidthDialogFont(text) + 6; }
 
-void DrawLabel(int x, int y, std::string_view text, int colour)
+void DrawLabel(int x, int y, std::string_view text, int color)
 {
     FillRectRGB(x, y, x + LabelWidth(text), y + LabelHeight, ColorOfIndex(ColorWhite));
-    SetPenColor(colour);
+    SetPenColor(color);
     DrawTextDialogFont(x + 3, y + 2, text);
 }
 
@@ -62,7 +62,7 @@ bool OnRelief(const TReliefHeader& h, float x, float y)
 
 }  // namespace
 
-void DrawNumberedMarker(const TVectorRecord& point, int colour, int number, float z)
+void DrawNumberedMarker(const TVectorRecord& point, int color, int number, float z)
 {
     constexpr int radius = 5, labelAway = 8;
     if (number < 0 || number >= MarkerCount) return;
@@ -71,17 +71,17 @@ void DrawNumberedMarker(const TVectorRecord& point, int colour, int number, floa
     const auto [x, y] = WorldToScreen(point.x, point.y);
     const auto text = "P" + IntToText(number + 1) + "  " + RealToText(0, 3, z);
     UnderMarkers[number] = Cover(x - labelAway, y - labelAway, 2 * labelAway + LabelWidth(text), LabelHeight);
-    SetDrawMode(CopyMode, colour);
+    SetDrawMode(CopyMode, color);
     SetFillStyle(1, ColorWhite);
     DrawEllipse(x - radius, y - radius, x + radius, y + radius);
     DrawLine(x - radius, y, x + radius, y);
     DrawLine(x, y - radius, x, y + radius);
-    DrawLabel(x + labelAway, y - labelAway, text, colour);
+    DrawLabel(x + labelAway, y - labelAway, text, color);
 }
 
 void ShowPointerLabel(std::string_view text, std::optional<float> bar)
 {
-    constexpr int gap = 18, colourOfBar = ColorRed;
+    constexpr int gap = 18, colorOfBar = ColorRed;
     ErasePointerLabel();
     if (!WorkAreaRegion.Contains(MouseX, MouseY)) return;
     const int barWidth = bar ? 10 : 0, width = barWidth + LabelWidth(text);
@@ -90,7 +90,7 @@ void ShowPointerLabel(std::string_view text, std::optional<float> bar)
     DrawLabel(x + barWidth, y, text, ColorBlack);
     if (!bar) return;
     FillRectRGB(x, y, x + barWidth, y + LabelHeight, ColorOfIndex(ColorLightGrey));
-    FillRectRGB(x, y, x + barWidth, y + NearestWithin(*bar * LabelHeight, 0, LabelHeight), ColorOfIndex(colourOfBar));
+    FillRectRGB(x, y, x + barWidth, y + NearestWithin(*bar * LabelHeight, 0, LabelHeight), ColorOfIndex(colorOfBar));
 }
 
 void ErasePointerLabel() { Uncover(UnderPointerLabel); }
@@ -116,15 +116,15 @@ bool EditMarkedPoint(TVectorRecord& point, int number, int snapSource, const TOu
 
 void DrawPathPointMarker(const TVectorRecord& record)
 {
-    constexpr int half = 4, colourMove = 2, colourLine = 4;
+    constexpr int half = 4, colorMove = 2, colorLine = 4;
     if (!InView(record)) return;
     const auto [x, y] = WorldToScreen(record.x, record.y);
     const bool move = record.kind == KindContour || record.kind == KindPenUp;
     const std::vector<Point> square{{x - half, y - half}, {x + half, y - half}, {x + half, y + half}, {x - half, y + half}, {x - half, y - half}};
     const std::vector<Point> triangle{{x, y - half}, {x + half, y + half}, {x - half, y + half}, {x, y - half}};
     HideSoftCursor();
-    for (const auto& [colour, width] : {std::pair{int(ColorWhite), 3}, {move ? colourMove : colourLine, 1}}) {
-        SetDrawMode(CopyMode, colour);
+    for (const auto& [color, width] : {std::pair{int(ColorWhite), 3}, {move ? colorMove : colorLine, 1}}) {
+        SetDrawMode(CopyMode, color);
         SetLineStyle(0, SolidLine, width);
         ScreenPolyline(move ? square : triangle);
     }

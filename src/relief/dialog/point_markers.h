@@ -9,7 +9,7 @@
 
 constexpr int MarkerCount = 4;
 
-void DrawNumberedMarker(const TVectorRecord& point, int colour, int number, float z);        // numbers count from 0
+void DrawNumberedMarker(const TVectorRecord& point, int color, int number, float z);        // numbers count from 0
 void ShowPointerLabel(std::string_view text, std::optional<float> bar = {});     // while the pointer is in the work area; filled from 0 to 1
 void ErasePointerLabel();                     // before anything is drawn where it may lie
 void FreeMarkerBackgrounds();                 // after a redraw there is nothing to put back

@@ -26,7 +26,7 @@ constinit bool ShowObjectVectors = false, ShowPoolVectors = false;
 
 namespace {
 
-constexpr int ColourPool = 9, ColourHighlight = ColorRed, ColourObjects = 13;
+constexpr int ColorOfPool = 9, ColorOfHighlight = ColorRed, ColorOfObjectVectors = 13;
 
 void PickFrom(std::string_view file, int flags)
 {
@@ -37,9 +37,9 @@ void PickFrom(std::string_view file, int flags)
     RefreshStatusLine();
 }
 
-void DrawIfThere(std::string_view file, int colour)
+void DrawIfThere(std::string_view file, int color)
 {
-    if (VectorRecordCount(file) > 1) DrawVectorFile(file, CopyMode, colour, 0);
+    if (VectorRecordCount(file) > 1) DrawVectorFile(file, CopyMode, color, 0);
 }
 
 TVectorArray RecordsOf(const std::string& file) { return FileThere(file) ? ReadVectors(file).value_or(TVectorArray()) : TVectorArray(); }
@@ -174,17 +174,17 @@ bool FinishVectorOperation(int helpTopic)
         SetSelectionActive(MoveRecords(ParkedFile, {}, SelectionFile, ReadVectorFile(ParkedFile)));
     }
     else {
-        DrawIfThere(ParkedFile, ColourPool);
+        DrawIfThere(ParkedFile, ColorOfPool);
         PickFrom(ParkedFile, 0);
     }
     CloseHelpNote(note);
     return SelectionActive;
 }
 
-void DrawActiveVectorsHighlighted() { DrawIfThere(SelectionFile, ColourHighlight); }
+void DrawActiveVectorsHighlighted() { DrawIfThere(SelectionFile, ColorOfHighlight); }
 
 void DrawIntermediateVectors()
 {
-    if (ShowObjectVectors) DrawIfThere(ObjectVectorFileName(), ColourObjects);
-    if (ShowPoolVectors) DrawIfThere(ParkedFile, ColourPool);
+    if (ShowObjectVectors) DrawIfThere(ObjectVectorFileName(), ColorOfObjectVectors);
+    if (ShowPoolVectors) DrawIfThere(ParkedFile, ColorOfPool);
 }

@@ -164,10 +164,10 @@ void AppendPathsAtDepth(TVectorArray& paths, const TVectorArray& plane, float de
     }
 }
 
-int ColourOfSlice(int number, int count)
+int ColorOfSlice(int number, int count)
 {
-    constexpr int firstColour = 16;
-    return NearestWithin((number + 1) * double(ShadeScale(count + 3, 0)), 0, 255 - firstColour) + firstColour;
+    constexpr int firstColor = 16;
+    return NearestWithin((number + 1) * double(ShadeScale(count + 3, 0)), 0, 255 - firstColor) + firstColor;
 }
 
 bool HatchOneSlice(TVectorArray& paths, const TFreeAreas& areas, float depth, const TLayerHatchParams& params)
@@ -249,7 +249,7 @@ std::optional<TLaserSlices> LaserSlicePaths(const TReliefGrid& workGrid, const T
         const float way = std::min(float(slice) * params.Thickness, areas.bottom), depth = params.Upwards ? areas.bottom - way : way;
         TVectorArray hatch;
         if (!GoesOnWithLayer(slice, slices.count, depth) || !HatchOneSlice(hatch, areas, depth, params)) return std::nullopt;
-        DrawVectors(hatch, ColourOfSlice(slice, slices.count));
+        DrawVectors(hatch, ColorOfSlice(slice, slices.count));
         Append(slices.paths, hatch);
         if (slices.paths.size() > MostLaserRecords) return refuse();
     }

@@ -91,9 +91,9 @@ void MarkReference(TVectorArray& ring, size_t first, size_t count)
     ring.insert(ring.begin() + first, {KindLine, from.x, from.y, BeforeReference});
 }
 
-void DrawDirections(std::span<const TVectorRecord> points, int colour)
+void DrawDirections(std::span<const TVectorRecord> points, int color)
 {
-    SetDrawMode(CopyMode, colour);
+    SetDrawMode(CopyMode, color);
     for (size_t i = 1; i < points.size(); i++)
         if (points[i].kind != KindContour) DrawArrowHead(points[i - 1], points[i]);
 }

@@ -110,7 +110,7 @@ constexpr struct { int caption; const char* shortName; float T::* value; float m
 
 void DrawProfileWithHandles(const TGuideProfileParams& values, const TScreenRegion& area)
 {
-    constexpr int colourApex = 7, colourHandles = 13, colourProfile = 1, mark = 2;
+    constexpr int colorApex = 7, colorHandles = 13, colorProfile = 1, mark = 2;
     const auto halves = HalvesOf(values);
     float bottom = 0, top = 0.01f;
     for (const auto& half : halves)
@@ -128,14 +128,14 @@ void DrawProfileWithHandles(const TGuideProfileParams& values, const TScreenRegi
         DrawRectOutline(to.x - mark, to.y - mark, to.x + mark, to.y + mark);
     };
 
-    SetDrawMode(CopyMode, colourApex);
+    SetDrawMode(CopyMode, colorApex);
     DrawLine((area.x1 + area.x2) / 2, area.y1, (area.x1 + area.x2) / 2, area.y2);
-    SetPenColor(colourHandles);
+    SetPenColor(colorHandles);
     for (const auto& half : halves) {
         handle(half.curve[0], half.curve[1]);
         handle(half.curve[3], half.curve[2]);
     }
-    SetPenColor(colourProfile);
+    SetPenColor(colorProfile);
     for (const auto& end : {halves[0].curve[0], halves[1].curve[3]}) handle(end, end);
     std::vector<Point> points;
     std::ranges::transform(BuildGuideProfile(values), std::back_inserter(points), place);

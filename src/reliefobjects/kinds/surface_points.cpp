@@ -24,10 +24,10 @@ void DrawControlPointMark(const TVectorRecord& point)
 {
     const auto [x, y] = WorldToScreen(point.x, point.y);
     if (!WorkAreaRegion.Contains(x - 5, y - 5) || !WorkAreaRegion.Contains(x + 5, y + 5)) return;
-    const struct { int colour, half, width; } crosses[] = {{ColorWhite, 4, 3}, {ColorOfPoints, 3, 1}};
+    const struct { int color, half, width; } crosses[] = {{ColorWhite, 4, 3}, {ColorOfPoints, 3, 1}};
     HideSoftCursor();
     for (const auto& cross : crosses) {
-        SetDrawMode(CopyMode, cross.colour);
+        SetDrawMode(CopyMode, cross.color);
         SetLineStyle(0, SolidLine, cross.width);
         DrawLine(x - cross.half, y, x + cross.half, y);
         DrawLine(x, y - cross.half, x, y + cross.half);

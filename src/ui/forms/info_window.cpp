@@ -14,18 +14,18 @@
 
 namespace {
 
-constexpr uint32_t TextColour = 0x202020, HintColour = 0x5A6570;
+constexpr uint32_t TextColor = 0x202020, HintColor = 0x5A6570;
 
 const Font& TextFont() { return FontOf(FontFace::Sans, 16, 7); }
 
-struct TInfoStyle { std::string_view text; const Font& font; uint32_t colour; };
+struct TInfoStyle { std::string_view text; const Font& font; uint32_t color; };
 TInfoStyle StyleOf(std::string_view line)
 {
     const auto rest = line.substr(std::min<size_t>(line.size(), 1));
     if (line.starts_with('!')) return {rest, FontOf(FontFace::SansBold, 16, 7), SwapRedBlue(AccentColor)};
-    if (line.starts_with('|')) return {rest, TextFont(), HintColour};
-    if (line.starts_with('%')) return {rest, FontOf(FontFace::Mono, 16, 8), TextColour};
-    return {line, TextFont(), TextColour};
+    if (line.starts_with('|')) return {rest, TextFont(), HintColor};
+    if (line.starts_with('%')) return {rest, FontOf(FontFace::Mono, 16, 8), TextColor};
+    return {line, TextFont(), TextColor};
 }
 
 struct TPictureLine {
@@ -78,7 +78,7 @@ void DrawInfoLines(Canvas& canvas, int x, int y, const TInfoLines& lines)
             continue;
         }
         const auto style = StyleOf(line);
-        canvas.Text(style.font, x, y + 1, style.text, style.colour);
+        canvas.Text(style.font, x, y + 1, style.text, style.color);
         y += InfoLineHeight;
     }
 }

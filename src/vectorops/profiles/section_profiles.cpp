@@ -37,7 +37,7 @@ TSectionProfile BuildArcProfile(int kind, const TSectionValues& v)
 
 void DrawProfile(const TVectorArray& profile, const TScreenRegion& area)
 {
-    constexpr int margin = 6, colourAxes = 13, colourProfile = 1, colourBase = 7;
+    constexpr int margin = 6, colorAxes = 13, colorProfile = 1, colorBase = 7;
     const auto box = VectorArrayExtents(profile);
     const float bottom = std::min(+box.min.y, 0.0f), width = box.max.x - box.min.x, height = box.max.y - bottom;
     if (!(width >= 0.01f && height >= 0.01f)) return;
@@ -46,12 +46,12 @@ void DrawProfile(const TVectorArray& profile, const TScreenRegion& area)
     const auto within = [](double pixel, int low, int high) { return int(std::lround(std::fmax(low, std::fmin(pixel, high)))); };
     const auto x = [&](float value) { return within(area.x1 + margin + (value - box.min.x) * scale, area.x1, area.x2); };
     const auto y = [&](float value) { return within(area.y2 - margin - (value - bottom) * scale, area.y1, area.y2); };
-    SetPenColor(colourAxes);
+    SetPenColor(colorAxes);
     DrawLine(area.x1 + 2, y(0), area.x2 - 2, y(0));
     DrawLine(x(0), area.y1 + 2, x(0), area.y2 - 2);
-    SetPenColor(colourBase);
+    SetPenColor(colorBase);
     DrawLine(x(profile.back().x), y(profile.back().y), x(profile.back().x), y(0));
-    SetPenColor(colourProfile);
+    SetPenColor(colorProfile);
     for (size_t i = 1; i < profile.size(); i++)
         if (profile[i].kind != KindContour) DrawLine(x(profile[i - 1].x), y(profile[i - 1].y), x(profile[i].x), y(profile[i].y));
 }
