@@ -26,10 +26,10 @@ std::vector<TLine> Lines()                     // 100,000 of 100 pixels in all d
     return lines;
 }
 
-void CanvasLines(benchmark::State& state, Rop rop, uint16_t pattern)
+void CanvasLines(benchmark::State& state, TRop rop, uint16_t pattern)
 {
     const auto lines = Lines();
-    Canvas canvas(1920, 1080);
+    TCanvas canvas(1920, 1080);
     canvas.SetPen(0x204060, rop, pattern);
     for (auto _ : state)
         for (const TLine& line : lines) canvas.Line(line.x1, line.y1, line.x2, line.y2);
@@ -52,8 +52,8 @@ constexpr int Texts = 10'000;
 
 void CanvasTexts(benchmark::State& state)
 {
-    Canvas canvas(1920, 1080);
-    const Font& font = FontOf(FontFace::Sans, 14, 6);
+    TCanvas canvas(1920, 1080);
+    const TFont& font = FontOf(TFontFace::Sans, 14, 6);
     for (auto _ : state)
         for (int i = 0; i < Texts; i++) canvas.Text(font, i % 1700, i % 1000, Words, 0);
 }
@@ -75,11 +75,11 @@ void PainterTexts(benchmark::State& state)
 
 }  // namespace
 
-BENCHMARK_CAPTURE(CanvasLines, copy, Rop::Copy, 0xFFFF)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(CanvasLines, copy, TRop::Copy, 0xFFFF)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PainterLines, copy, QPainter::CompositionMode_SourceOver, Qt::SolidLine)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(CanvasLines, exclusive or, Rop::Xor, 0xFFFF)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(CanvasLines, exclusive or, TRop::Xor, 0xFFFF)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PainterLines, exclusive or, QPainter::RasterOp_SourceXorDestination, Qt::SolidLine)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(CanvasLines, dotted, Rop::Copy, 0xCCCC)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(CanvasLines, dotted, TRop::Copy, 0xCCCC)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PainterLines, dotted, QPainter::CompositionMode_SourceOver, Qt::DotLine)->Unit(benchmark::kMillisecond);
 BENCHMARK(CanvasTexts)->Unit(benchmark::kMillisecond);
 BENCHMARK(PainterTexts)->Unit(benchmark::kMillisecond);

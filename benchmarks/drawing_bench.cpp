@@ -59,7 +59,7 @@ void Redraw(benchmark::State& state)
 void SameLinesOnTheCanvas(benchmark::State& state)           // the yardstick of Redraw
 {
     Prepare();
-    std::vector<std::vector<Point>> contours;
+    std::vector<std::vector<TPixel>> contours;
     for (const auto& r : MakeDrawing()) {
         if (r.kind == KindContour) contours.emplace_back();
         contours.back().push_back(WorldToScreen(r.x, r.y));

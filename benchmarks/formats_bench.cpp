@@ -66,7 +66,7 @@ void PdfOfAMillionPoints(benchmark::State& state)
     std::string content;
     for (const auto& r : Rings(100, 5, 99)) content += ShortNumbers({r.x, r.y}, " ") + (r.kind == KindContour ? " m\n" : " l\n");
     content += 'S';
-    const PdfFile file("%PDF-1.4\n1 0 obj\n<</Type/Catalog/Pages 2 0 R>>\nendobj\n2 0 obj\n<</Type/Pages/Count 1/Kids[3 0 R]>>\nendobj\n"
+    const TPdfFile file("%PDF-1.4\n1 0 obj\n<</Type/Catalog/Pages 2 0 R>>\nendobj\n2 0 obj\n<</Type/Pages/Count 1/Kids[3 0 R]>>\nendobj\n"
                        "3 0 obj\n<</Type/Page/Parent 2 0 R/MediaBox[0 0 1100 1100]/Contents 4 0 R>>\nendobj\n"
                        "4 0 obj\n<</Length " + std::to_string(content.size()) + ">>\nstream\n" + content + "\nendstream\nendobj\ntrailer\n<</Root 1 0 R>>\n");
     for (auto _ : state)

@@ -32,7 +32,7 @@ TReliefGrid Hills()
 void ReliefLitFromItsFile(benchmark::State& state)
 {
     Hills();
-    Canvas screen(1700, 1000);
+    TCanvas screen(1700, 1000);
     const TDrawOn on(screen);
     const auto width = float(state.range(0));
     ZoomToExtents({{KindBoxMin, 0, 0}, {KindBoxMax, width, width * 0.6f}});
@@ -42,7 +42,7 @@ void ReliefLitFromItsFile(benchmark::State& state)
 void ReliefInSpace(benchmark::State& state)
 {
     const auto grid = Hills();
-    Canvas screen(1700, 1000);
+    TCanvas screen(1700, 1000);
     const TDrawOn on(screen);
     const auto projection = ProjectionOf(Box, 30, 50);
     ZoomToExtents(ProjectedBox(projection, Box));

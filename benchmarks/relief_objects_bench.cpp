@@ -67,7 +67,7 @@ BENCHMARK(ReliefSmoothing)->Unit(benchmark::kMillisecond)->UseRealTime();
 void ReliefPassOverObjects(benchmark::State& state)
 {
     const bool kept = state.range(0) != 0;
-    Canvas screen(1700, 1000);
+    TCanvas screen(1700, 1000);
     const TDrawOn on(screen);
     std::vector<std::unique_ptr<TReliefObject>> domes;
     for (int i = 0; i < 60; i++) {

@@ -106,9 +106,9 @@ TQueryAnswer Ask(const std::string& subject, int options)
 {
     const auto question = subject + "\r\n" + GetProgramText(40);
     if (options & QueryShortForm) {
-        switch (ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNoCancel)) {
-        case BoxAnswer::Yes: return QuerySaved;
-        case BoxAnswer::No: return QueryDiscarded;
+        switch (ShowMessageBox(ProductName(), question, TBoxIcon::Warning, TBoxButtons::YesNoCancel)) {
+        case TBoxAnswer::Yes: return QuerySaved;
+        case TBoxAnswer::No: return QueryDiscarded;
         default: return QueryCancelled;
         }
     }

@@ -168,7 +168,7 @@ bool DrawPathFileAsWalls(const TProjectedPreview& preview, const TPathFile& file
         ApplyPathHeaderRecord(r, tool);
         if (r.kind == KindPoint) r.z = previous.z = tool.FEt;
         if (r.kind == KindPoint || r.kind == KindLine) {
-            std::vector<Point> wall;
+            std::vector<TPixel> wall;
             for (const auto& [at, z] : {std::pair{previous, 0.0f}, {previous, +previous.z}, {r, +r.z}, {r, 0.0f}}) {
                 const auto corner = ProjectPoint(preview, at.x, at.y, z);
                 wall.push_back(WorldToScreen(corner.x, corner.y));

@@ -338,8 +338,8 @@ void DrawFontPreview(std::string_view file, std::string_view sample, const TScre
     constexpr float unitsHigh = 18, baseLine = 5, spacing = 2.5f;
     const int width = box.x2 - box.x1 - 3, height = box.y2 - box.y1 - 3;
     const float scale = float(height * finer) / unitsHigh;
-    Canvas large(width * finer, height * finer);
-    large.SetPen(0, Rop::Copy, 0xFFFF, finer);
+    TCanvas large(width * finer, height * finer);
+    large.SetPen(0, TRop::Copy, 0xFFFF, finer);
 
     const std::string text = sample.empty() ? std::string("ABCÄabcö123ü!&?ß"_t) : std::string(sample.substr(0, 30));
     LoadHzeFont(file);
@@ -348,16 +348,16 @@ void DrawFontPreview(std::string_view file, std::string_view sample, const TScre
         const int character = uint8_t(text[i]);
         TVectorArray lines;
         InterpretGlyph({.character = character, .x = x, .y = baseLine}, lines);
-        Point from;
+        TPixel from;
         for (const TVectorRecord record : lines) {
-            const Point to{int(record.x * scale), large.Height() - int(record.y * scale)};
+            const TPixel to{int(record.x * scale), large.Height() - int(record.y * scale)};
             if (record.kind == KindPoint) large.Line(from.x, from.y, to.x, to.y);
             from = to;
         }
         const float letter = GlyphWidth(character);
         if (GlyphDefined(character) || letter > 0) x += letter + spacing + float(KerningInText(character, uint8_t(text[i + 1]))) / 10;
     }
-    Canvas shown(width, height);
+    TCanvas shown(width, height);
     shown.Stretch(large, {0, 0, large.Width(), large.Height()}, {0, 0, width, height});
     DrawSunkenBox(box.x1, box.y1, box.x2, box.y2);
     DrawBitmapAt(box.x1 + 2, box.y1 + 2, shown);

@@ -73,15 +73,15 @@ void FillShapes(const std::vector<TVectorArray>& shapes, int color)
     const auto pixelOf = [](const TVectorRecord& point) {
         constexpr double farAway = 1e6;
         const double x = WorkLeft + (double(point.x) - ViewMinX) * ScaleX, y = WorkBottom - (double(point.y) - ViewMinY) * ScaleY;
-        return Point{int(std::lround(std::clamp(x, -farAway, farAway))), int(std::lround(std::clamp(y, -farAway, farAway)))};
+        return TPixel{int(std::lround(std::clamp(x, -farAway, farAway))), int(std::lround(std::clamp(y, -farAway, farAway)))};
     };
-    std::vector<Point> polygon;
+    std::vector<TPixel> polygon;
     for (const auto& shape : shapes)
         for (const auto& point : shape) polygon.push_back(pixelOf(point));
     for (size_t i = shapes.size(); i-- > 0;) polygon.push_back(pixelOf(shapes[i].front()));
     if (polygon.empty()) return;
     auto& page = DrawingTarget();
-    page.SetPen(0, Rop::Copy, 0);                          // no edge
+    page.SetPen(0, TRop::Copy, 0);                          // no edge
     page.SetBrush(SwapRedBlue(ColorOfIndex(color)));
     page.Polygon(polygon);
 }
@@ -132,7 +132,7 @@ void DrawAsSet(const TVectorArray& records, const TViewSettings& settings)
 // For as long as it lives, everything is drawn on the page, and the work area is the part of it that is given.
 class TPageView {
 public:
-    TPageView(Canvas& page, const TScreenRegion& region) : target((HideSoftCursor(), page))
+    TPageView(TCanvas& page, const TScreenRegion& region) : target((HideSoftCursor(), page))
     {
         TakePaperColors();
         WorkAreaRegion = region;
@@ -225,7 +225,7 @@ void DrawTitle(float dotsPerMillimetre)                    // "[Name]  {100.000m
 }
 
 // Fine printers have dots that nobody sees: a pen's pixel is that of a page with 300 to the inch.
-int PenPixel(const PrintSheet& sheet) { return std::max(int(std::lround(sheet.dotsPerMillimetre * 25.4f / 300)), 1); }
+int PenPixel(const TPrintSheet& sheet) { return std::max(int(std::lround(sheet.dotsPerMillimetre * 25.4f / 300)), 1); }
 
 bool ChoosePrinterForDrawing()
 {
@@ -242,14 +242,14 @@ bool MayBeCutOff(const TExtentsRecord& printed, const TExtentsRecord& page)
 }
 
 // Around the middle of the plate.
-TExtentsRecord PageOverPlate(const PrintSheet& sheet, float margin)
+TExtentsRecord PageOverPlate(const TPrintSheet& sheet, float margin)
 {
     const float halfWidth = float(sheet.width) / sheet.dotsPerMillimetre / 2 - margin, halfHeight = float(sheet.height) / sheet.dotsPerMillimetre / 2 - margin;
     const float x = (PlateExtents.min.x + PlateExtents.max.x) / 2, y = (PlateExtents.min.y + PlateExtents.max.y) / 2;
     return {{KindBoxMin, x - halfWidth, y - halfHeight}, {KindBoxMax, x + halfWidth, y + halfHeight}};
 }
 
-void SendPage(const Canvas& page, const PrintSheet& sheet)
+void SendPage(const TCanvas& page, const TPrintSheet& sheet)
 {
     if (!PrintPage(page, sheet)) InfoBox("Printer error!\r\n" + PrinterName());
 }
@@ -266,7 +266,7 @@ void PrintDrawing()
     if (settings.PrintFitsPage != 'J' && !MayBeCutOff(printed, PageOverPlate(sheet, settings.PrintMargin))) return;
     PrintStatusLine(-1, GetProgramText(756), 261, 12);
     settings.PrintPenWidth = int16_t(settings.PrintPenWidth * PenPixel(sheet));
-    Canvas page(sheet.width, sheet.height);
+    TCanvas page(sheet.width, sheet.height);
     const int margin = int(std::lround(settings.PrintMargin * sheet.dotsPerMillimetre));
     {
         const TPageView view(page, {false, margin, margin, sheet.width - margin, sheet.height - margin});
@@ -291,7 +291,7 @@ void PrintFilePlain(std::string_view file, bool repeat)
     const float width = float(sheet.width) / sheet.dotsPerMillimetre, height = float(sheet.height) / sheet.dotsPerMillimetre;
     const TExtentsRecord fromZero{{KindBoxMin, 0, 0}, {KindBoxMax, width, height}};
     if (!MayBeCutOff(VectorArrayExtents(records), fromZero)) return void(ErrorCode = ErrorAborted);
-    Canvas page(sheet.width, sheet.height);
+    TCanvas page(sheet.width, sheet.height);
     {
         const TPageView view(page, {false, 0, 0, sheet.width - 1, sheet.height - 1});
         view.Show(0, 0, sheet.dotsPerMillimetre);
@@ -332,7 +332,7 @@ void ExportPicture(std::string_view file)
     if (!EditPictureSettings(extension == ".JPG")) return;
 
     const auto settings = GetParam(ViewBlock);
-    Canvas picture(settings.PictureWidth, settings.PictureHeight);
+    TCanvas picture(settings.PictureWidth, settings.PictureHeight);
     {
         const TPageView view(picture, {false, 0, 0, settings.PictureWidth - 1, settings.PictureHeight - 1});       // the plate's lower edge is a row, too
         view.FitViewToBox(PlateExtents);

@@ -42,13 +42,13 @@ private:
     void AddFrameValues();
     void AddTypedCorner();
     void TakeTypedCorner();
-    void Paint(Canvas& canvas) const;
+    void Paint(TCanvas& canvas) const;
     void Choose(size_t place);
     void ShowTypedCorner(bool shown);
     size_t PresentPlace() const;
     TCorner CornerAt(size_t place) const;
 
-    Form form{515, 480, GetProgramText(4100)};
+    TForm form{515, 480, GetProgramText(4100)};
     TVectorArray job;
     TExtentsRecord box;
     float width = 0, height = 0, scale = 1;
@@ -89,7 +89,7 @@ void TZeroPointForm::AddPreview()
     const int across = std::clamp(int(width * scale) + 1, SmallestPreview, PreviewWidth);
     const int up = std::clamp(int(height * scale) + 1, SmallestPreview, PreviewHeight);
     const int left = PreviewLeft + (PreviewWidth - across) / 2, top = PreviewTop + (PreviewHeight - up) / 2;
-    form.PaintBox({left, top, left + across, top + up}, [this](Canvas& canvas) { Paint(canvas); });
+    form.PaintBox({left, top, left + across, top + up}, [this](TCanvas& canvas) { Paint(canvas); });
     for (size_t i = 0; i < TypedPlace; i++) {
         const int x = left + int(Places[i].across * float(across)) - ButtonSize / 2, y = top + int((1 - Places[i].up) * float(up)) - ButtonSize / 2;
         buttons[i] = form.Button({x, y, x + ButtonSize, y + ButtonSize}, CaptionOf(i), [this, i] { Choose(i); });
@@ -113,8 +113,8 @@ void TZeroPointForm::AddFrameValues()
 void TZeroPointForm::AddTypedCorner()
 {
     constexpr int left = 54, top = 115;
-    const auto at = [](int x, int y, int across, int up) { return Rect{left + x, top + y, left + x + across, top + y + up}; };
-    const int panel = form.PaintBox(at(0, 0, 310, 150), [](Canvas& canvas) {
+    const auto at = [](int x, int y, int across, int up) { return TRect{left + x, top + y, left + x + across, top + y + up}; };
+    const int panel = form.PaintBox(at(0, 0, 310, 150), [](TCanvas& canvas) {
         canvas.SetPen(0x808080);
         canvas.SetBrush(0xE0E0E0);
         canvas.Rectangle({0, 0, canvas.Width(), canvas.Height()});
@@ -143,10 +143,10 @@ void TZeroPointForm::ShowTypedCorner(bool shown)
     for (const int control : typedControls) form.Show(control, shown);
     if (!shown) return;
     form.Focus(typedControls.front());
-    form.Do(typedControls.front(), EditCommand::SelectAll);
+    form.Do(typedControls.front(), TEditCommand::SelectAll);
 }
 
-void TZeroPointForm::Paint(Canvas& canvas) const
+void TZeroPointForm::Paint(TCanvas& canvas) const
 {
     const float left = (float(canvas.Width() - 1) - width * scale) / 2, bottom = (float(canvas.Height() - 1) + height * scale) / 2;
     canvas.SetPen(Blue);

@@ -8,7 +8,7 @@ TBitRaster::TBitRaster(int leastWidth, int rows)
 {
 }
 
-void TBitRaster::Fill(Rect area, TInkChange change)
+void TBitRaster::Fill(TRect area, TInkChange change)
 {
     area = Intersection(area, {0, 0, Width(), height});
     if (area.Empty()) return;
@@ -21,15 +21,15 @@ void TBitRaster::Fill(Rect area, TInkChange change)
     }
 }
 
-void TBitRaster::FillPolygon(std::span<const Point> corners, TInkChange change)
+void TBitRaster::FillPolygon(std::span<const TPixel> corners, TInkChange change)
 {
     if (corners.empty()) return;
-    const auto [top, bottom] = std::ranges::minmax(corners, {}, &Point::y);
+    const auto [top, bottom] = std::ranges::minmax(corners, {}, &TPixel::y);
     std::vector<int> crossings;
     for (int y = std::max(top.y, 0); y < std::min(bottom.y, height); y++) {
         crossings.clear();
         for (size_t i = 0; i < corners.size(); i++) {
-            const Point from = corners[i], to = corners[(i + 1) % corners.size()];
+            const TPixel from = corners[i], to = corners[(i + 1) % corners.size()];
             if ((from.y <= y) == (to.y <= y)) continue;
             crossings.push_back(int(std::lrint(std::lerp(from.x, to.x, (y + 0.2 - from.y) / (to.y - from.y)))));
         }
@@ -41,5 +41,5 @@ void TBitRaster::FillPolygon(std::span<const Point> corners, TInkChange change)
 void TBitRaster::ClearBorder()
 {
     const int width = Width();
-    for (const Rect edge : {Rect{0, 0, width, 1}, {0, height - 1, width, height}, {0, 0, 1, height}, {width - 1, 0, width, height}}) Fill(edge, InkClear);
+    for (const TRect edge : {TRect{0, 0, width, 1}, {0, height - 1, width, height}, {0, 0, 1, height}, {width - 1, 0, width, height}}) Fill(edge, InkClear);
 }

@@ -32,9 +32,9 @@ public:
         uint8_t& byte = bytes[IndexOf(x, y)];
         byte = uint8_t(ink ? byte | MaskOf(x) : byte & ~MaskOf(x));
     }
-    void Fill(Rect area, TInkChange change);
+    void Fill(TRect area, TInkChange change);
     // The corners are those of pixels, and it closes itself. The pixels behind its right edges belong to it.
-    void FillPolygon(std::span<const Point> corners, TInkChange change);
+    void FillPolygon(std::span<const TPixel> corners, TInkChange change);
     void ClearBorder();                       // the first and the last row and column
 
 private:

@@ -185,7 +185,7 @@ TBitRaster DoubleScanRaster(const TBitRaster& raster)
     return result;
 }
 
-TBitRaster CropScanRaster(const TBitRaster& raster, Rect area)
+TBitRaster CropScanRaster(const TBitRaster& raster, TRect area)
 {
     area = Intersection(area, {0, 0, raster.Width(), raster.Height()});
     if (area.Empty()) return raster;

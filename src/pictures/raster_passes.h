@@ -10,4 +10,4 @@ TBitRaster ThinScanRasterPass(const TBitRaster& raster);
 
 TBitRaster ScanSmoothPass(TBitRaster raster);             // takes pixels off corners and fills those in notches
 TBitRaster DoubleScanRaster(const TBitRaster& raster);
-TBitRaster CropScanRaster(const TBitRaster& raster, Rect area);       // to whole bytes, and blank rows up to a multiple of 16
+TBitRaster CropScanRaster(const TBitRaster& raster, TRect area);       // to whole bytes, and blank rows up to a multiple of 16

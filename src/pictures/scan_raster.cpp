@@ -99,13 +99,13 @@ TExtentsRecord ScanWorldBox()
     return {{KindBoxMin, 0, 0}, {KindBoxMax, corner.x, corner.y}};
 }
 
-Point WorldToScanPixel(const TScanSettings& settings, float x, float y)
+TPixel WorldToScanPixel(const TScanSettings& settings, float x, float y)
 {
     const auto pixels = [&](double length, int most) { return int(std::lround(std::clamp<double>(length / ScanPixelSize(settings), 0, most))); };
     return {pixels(x, settings.ScanWidth), settings.ScanHeight - pixels(y, settings.ScanHeight)};
 }
 
-TVectorRecord ScanPixelToWorld(const TScanSettings& settings, Point corner)
+TVectorRecord ScanPixelToWorld(const TScanSettings& settings, TPixel corner)
 {
     const float size = ScanPixelSize(settings);
     return {KindPoint, float(corner.x) * size, float(settings.ScanHeight - corner.y) * size};

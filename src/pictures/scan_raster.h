@@ -30,5 +30,5 @@ bool StoreScanRaster(const TBitRaster& raster);           // false: the old one 
 
 float ScanPixelSize(const TScanSettings& settings);       // millimetres
 TExtentsRecord ScanWorldBox();                // empty without a picture
-Point WorldToScanPixel(const TScanSettings& settings, float x, float y);      // the nearest corner of a pixel, within the picture
-TVectorRecord ScanPixelToWorld(const TScanSettings& settings, Point corner);
+TPixel WorldToScanPixel(const TScanSettings& settings, float x, float y);      // the nearest corner of a pixel, within the picture
+TVectorRecord ScanPixelToWorld(const TScanSettings& settings, TPixel corner);

@@ -28,10 +28,10 @@ void ChangeScan(auto change)
 {
     auto raster = ReadScanRaster();
     if (raster.Height() == 0) return;
-    const Point size{raster.Width(), raster.Height()};
+    const TPixel size{raster.Width(), raster.Height()};
     change(raster);
     StoreScanRaster(raster);
-    if (size == Point{raster.Width(), raster.Height()}) RedrawScanView();
+    if (size == TPixel{raster.Width(), raster.Height()}) RedrawScanView();
     else FitScanToView();
 }
 
@@ -55,29 +55,29 @@ void SnapToScanPixel(TVectorRecord2D& point)
 }
 
 // It stays drawn until the view is. Empty: none.
-Rect PickScanRectangle()
+TRect PickScanRectangle()
 {
     const auto box = PickRectangle(SnapToScanPixel);
     if (!box) return {};
     const auto settings = LoadScanSettings();
-    const Point low = WorldToScanPixel(settings, box->min.x, box->min.y), high = WorldToScanPixel(settings, box->max.x, box->max.y);
+    const TPixel low = WorldToScanPixel(settings, box->min.x, box->min.y), high = WorldToScanPixel(settings, box->max.x, box->max.y);
     return {low.x, high.y, high.x, low.y};
 }
 
-TVectorArray PolygonLines(const TScanSettings& settings, std::span<const Point> corners)
+TVectorArray PolygonLines(const TScanSettings& settings, std::span<const TPixel> corners)
 {
     TVectorArray lines;
-    for (const Point corner : corners) lines.push_back(ScanPixelToWorld(settings, corner));
+    for (const TPixel corner : corners) lines.push_back(ScanPixelToWorld(settings, corner));
     if (corners.size() > 2) lines.push_back(lines.front());
     if (!lines.empty()) lines.front().kind = KindContour;
     return lines;
 }
 
-std::vector<Point> InputScanPolygon(const TScanSettings& settings, TRubberBand& band)
+std::vector<TPixel> InputScanPolygon(const TScanSettings& settings, TRubberBand& band)
 {
     constexpr int prompt = 4751;
     PrintStatusLine(-1, GetProgramText(prompt));
-    std::vector<Point> corners;
+    std::vector<TPixel> corners;
     do {
         WaitMouseRelease();
         corners.emplace_back();               // follows the cursor until it is clicked
@@ -101,10 +101,10 @@ public:
     void Run();
 
 private:
-    Point PixelUnderPointer() const;
-    void Paint(Point pixel, bool ink);
+    TPixel PixelUnderPointer() const;
+    void Paint(TPixel pixel, bool ink);
     void Store();
-    void ShowCross(Point pixel);
+    void ShowCross(TPixel pixel);
     bool ClickEnds() const;
 
     const TScanSettings settings = LoadScanSettings();
@@ -113,13 +113,13 @@ private:
     TRubberBand cross;
 };
 
-Point TPixelPen::PixelUnderPointer() const
+TPixel TPixelPen::PixelUnderPointer() const
 {
     const auto pixels = [&](double length) { return int(std::clamp<double>(std::floor(length / ScanPixelSize(settings)), -1, LongestScanSide)); };
     return {pixels(CursorWorldPos.x), raster.Height() - 1 - pixels(CursorWorldPos.y)};
 }
 
-void TPixelPen::Paint(Point pixel, bool ink)
+void TPixelPen::Paint(TPixel pixel, bool ink)
 {
     if (!raster.Contains(pixel.x, pixel.y) || raster.At(pixel.x, pixel.y) == ink) return;
     raster.Set(pixel.x, pixel.y, ink);
@@ -127,7 +127,7 @@ void TPixelPen::Paint(Point pixel, bool ink)
     Beep();
     cross.Hide();
     const auto from = ScanPixelToWorld(settings, pixel), to = ScanPixelToWorld(settings, {pixel.x + 1, pixel.y + 1});
-    const Point first = WorldToScreen(from.x, from.y), end = WorldToScreen(to.x, to.y);
+    const TPixel first = WorldToScreen(from.x, from.y), end = WorldToScreen(to.x, to.y);
     HideSoftCursor();
     FillRectRGB(std::max(first.x, WorkLeft), std::max(first.y, WorkTop), std::clamp(end.x - 1, std::min(first.x, WorkRight), WorkRight),
                 std::clamp(end.y - 1, std::min(first.y, WorkBottom), WorkBottom), ink ? ScanInkColor : ScanPaperColor);
@@ -139,7 +139,7 @@ void TPixelPen::Store()
 }
 
 // Over the picture it takes the cursor's place, and jumps from pixel to pixel.
-void TPixelPen::ShowCross(Point pixel)
+void TPixelPen::ShowCross(TPixel pixel)
 {
     constexpr float armOnScreen = 30;
     const bool inside = raster.Contains(pixel.x, pixel.y) && PointerInWorkArea();
@@ -160,21 +160,21 @@ bool TPixelPen::ClickEnds() const
 {
     constexpr int margin = 20;
     const auto corner = ScanPixelToWorld(settings, {raster.Width(), raster.Height()});
-    const Point lowerRight = WorldToScreen(corner.x, corner.y);
+    const TPixel lowerRight = WorldToScreen(corner.x, corner.y);
     return !PointerInWorkArea() || MouseX > lowerRight.x + margin || MouseY > lowerRight.y + margin;
 }
 
 void TPixelPen::Run()
 {
     constexpr int hint = 4752;
-    std::optional<Point> shown;
+    std::optional<TPixel> shown;
     WaitMouseRelease();
     for (;;) {
         TrackCursor();
         const int button = MouseState();
         const bool endingKey = ExtendedKeyFlag ? LastKey == KeyF1 : LastKey == KeyEscape;
         if (endingKey || CloseRequested || (button != MouseNone && ClickEnds())) break;
-        const Point pixel = PixelUnderPointer();
+        const TPixel pixel = PixelUnderPointer();
         if (button == MouseLeft || button == MouseRight) Paint(pixel, button == MouseLeft);
         else Store();                         // a zoom draws from the file
         ShowCross(pixel);
@@ -196,7 +196,7 @@ void ScanPixelPen()
 
 void ScanRectangleCommand(TInkChange change)
 {
-    const Rect area = PickScanRectangle();
+    const TRect area = PickScanRectangle();
     if (area.Empty() || !ConfirmedByClick()) return RedrawScanView();
     ChangeScan([&](TBitRaster& raster) { raster.Fill(area, change); });
 }
@@ -213,7 +213,7 @@ void ScanPolygonMaskCommand(TInkChange change)
 void ScanCrop()
 {
     constexpr int takeIt = 44;
-    const Rect area = PickScanRectangle();
+    const TRect area = PickScanRectangle();
     if (area.Empty() || !AskYesNoText(takeIt)) return RedrawScanView();
     ChangeScan([&](TBitRaster& raster) { raster = CropScanRaster(raster, area); });
 }

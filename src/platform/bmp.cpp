@@ -61,13 +61,13 @@ bool IsWholeBmp(std::string_view bytes)
     return std::ssize(pixels) / StrideOf(header) >= RowsOf(header);
 }
 
-Picture ReadBlackAndWhiteBmp(std::string_view bytes, int64_t mostPixels)
+TPicture ReadBlackAndWhiteBmp(std::string_view bytes, int64_t mostPixels)
 {
     const auto header = HeaderOf(bytes);
     const size_t paletteAt = InfoAt + header.infoSize, colorBytes = header.infoSize == OldestInfoSize ? 3 : 4;
     if (header.bits != 1 || header.compression != Plain || paletteAt + 2 * colorBytes > header.pixelsAt) return {};
     if (header.height == 0 || header.width * RowsOf(header) > mostPixels) return {};
-    Picture picture{.width = header.width, .height = int(RowsOf(header)), .bits = 1, .palette = {0, 0},
+    TPicture picture{.width = header.width, .height = int(RowsOf(header)), .bits = 1, .palette = {0, 0},
                     .dotsPerInch = float(header.pixelsPerMetre / InchesPerMetre)};
     for (size_t i = 0; i < 2; i++) std::memcpy(&picture.palette[i], &bytes[paletteAt + i * colorBytes], 3);
     picture.pixels.resize(size_t(picture.width) * size_t(picture.height));
@@ -79,7 +79,7 @@ Picture ReadBlackAndWhiteBmp(std::string_view bytes, int64_t mostPixels)
     return picture;
 }
 
-std::string IndexedBmpBytes(const Picture& picture)
+std::string IndexedBmpBytes(const TPicture& picture)
 {
     const auto perMetre = [](float dotsPerInch) { return int32_t(std::lround(std::clamp(dotsPerInch * InchesPerMetre, 0.0, 2e9))); };
     auto palette = picture.palette;

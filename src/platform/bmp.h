@@ -6,5 +6,5 @@
 #include "platform/picture.h"
 
 bool IsWholeBmp(std::string_view bytes);       // it holds all the rows that its header promises
-Picture ReadBlackAndWhiteBmp(std::string_view wholeBmp, int64_t mostPixels);       // none when it is of another kind
-std::string IndexedBmpBytes(const Picture& picture);       // of 8 bits, with 256 colours
+TPicture ReadBlackAndWhiteBmp(std::string_view wholeBmp, int64_t mostPixels);       // none when it is of another kind
+std::string IndexedBmpBytes(const TPicture& picture);       // of 8 bits, with 256 colours

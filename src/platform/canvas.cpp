@@ -35,16 +35,16 @@ uint32_t mixed(uint32_t below, uint32_t above, int alpha)
 
 }  // namespace
 
-Canvas::Canvas(int width, int height, uint32_t color)
+TCanvas::TCanvas(int width, int height, uint32_t color)
     : width_(std::max(width, 0)), height_(std::max(height, 0)), pixels_(size_t(width_) * size_t(height_), color),
       clip_{0, 0, width_, height_}, tileColumns_((width_ >> TileBits) + 1), tiles_(size_t(tileColumns_) * size_t((height_ >> TileBits) + 1), 1),
       anyChange_(true)
 {
 }
 
-void Canvas::Resize(int width, int height)
+void TCanvas::Resize(int width, int height)
 {
-    Canvas larger(width, height);
+    TCanvas larger(width, height);
     larger.Copy(*this, {0, 0, width_, height_}, 0, 0);
     std::swap(width_, larger.width_);
     std::swap(height_, larger.height_);
@@ -57,7 +57,7 @@ void Canvas::Resize(int width, int height)
 }
 
 // The raster operations are numbered so that the bits of number - 1 are their truth table.
-Canvas::Mixer Canvas::MixerOf(Rop rop, uint32_t color)
+TCanvas::TMixer TCanvas::MixerOf(TRop rop, uint32_t color)
 {
     const int table = int(rop) - 1;
     const auto select = [&](int withPen, int without) {
@@ -67,9 +67,9 @@ Canvas::Mixer Canvas::MixerOf(Rop rop, uint32_t color)
     return {fromBlack ^ fromWhite, fromBlack};
 }
 
-void Canvas::SetClip(Rect clip) { clip_ = Intersection(clip, {0, 0, width_, height_}); }
+void TCanvas::SetClip(TRect clip) { clip_ = Intersection(clip, {0, 0, width_, height_}); }
 
-void Canvas::SetPen(uint32_t color, Rop rop, uint16_t pattern, int width)
+void TCanvas::SetPen(uint32_t color, TRop rop, uint16_t pattern, int width)
 {
     rop_ = rop;
     pattern_ = pattern;
@@ -78,7 +78,7 @@ void Canvas::SetPen(uint32_t color, Rop rop, uint16_t pattern, int width)
     brush_ = MixerOf(rop, brushColor_);
 }
 
-void Canvas::SetBrush(uint32_t color, Hatch hatch)
+void TCanvas::SetBrush(uint32_t color, TBrushHatch hatch)
 {
     brushColor_ = color;
     hatch_ = hatch;
@@ -88,22 +88,22 @@ void Canvas::SetBrush(uint32_t color, Hatch hatch)
 // --- which parts changed -------------------------------------------------------------------------
 
 // Corners included, inside the canvas.
-void Canvas::Mark(int x1, int y1, int x2, int y2)
+void TCanvas::Mark(int x1, int y1, int x2, int y2)
 {
     anyChange_ = true;
     for (int row = y1 >> TileBits; row <= y2 >> TileBits; row++)
         std::fill_n(tiles_.begin() + row * tileColumns_ + (x1 >> TileBits), (x2 >> TileBits) - (x1 >> TileBits) + 1, uint8_t(1));
 }
 
-void Canvas::Touch(Rect box)
+void TCanvas::Touch(TRect box)
 {
     box = Intersection(box, {0, 0, width_, height_});
     if (!box.Empty()) Mark(box.left, box.top, box.right - 1, box.bottom - 1);
 }
 
-std::vector<Rect> Canvas::TakeChanges()
+std::vector<TRect> TCanvas::TakeChanges()
 {
-    std::vector<Rect> changes;
+    std::vector<TRect> changes;
     if (!anyChange_) return changes;
     const int rows = int(tiles_.size()) / tileColumns_;
     for (int row = 0; row < rows; row++) {
@@ -112,7 +112,7 @@ std::vector<Rect> Canvas::TakeChanges()
             if (!tiles[column]) continue;
             const int first = column;
             while (column < tileColumns_ && tiles[column]) tiles[column++] = 0;
-            const Rect box = Intersection({first << TileBits, row << TileBits, column << TileBits, (row + 1) << TileBits}, {0, 0, width_, height_});
+            const TRect box = Intersection({first << TileBits, row << TileBits, column << TileBits, (row + 1) << TileBits}, {0, 0, width_, height_});
             if (box.Empty()) continue;
             if (!changes.empty() && changes.back().left == box.left && changes.back().right == box.right && changes.back().bottom == box.top)
                 changes.back().bottom = box.bottom;
@@ -125,7 +125,7 @@ std::vector<Rect> Canvas::TakeChanges()
 
 // --- pixels and rows -----------------------------------------------------------------------------
 
-void Canvas::Pixel(int x, int y, uint32_t color)
+void TCanvas::Pixel(int x, int y, uint32_t color)
 {
     x += origin_.x;
     y += origin_.y;
@@ -134,7 +134,7 @@ void Canvas::Pixel(int x, int y, uint32_t color)
     Mark(x, y, x, y);
 }
 
-uint32_t Canvas::PixelAt(int x, int y) const
+uint32_t TCanvas::PixelAt(int x, int y) const
 {
     x += origin_.x;
     y += origin_.y;
@@ -142,7 +142,7 @@ uint32_t Canvas::PixelAt(int x, int y) const
 }
 
 // x2 is left out, as in a Rect. Whoever calls it marks the change.
-void Canvas::Span(int x1, int x2, int y, Mixer mixer)
+void TCanvas::Span(int x1, int x2, int y, TMixer mixer)
 {
     if (y < clip_.top || y >= clip_.bottom) return;
     uint32_t* const pixels = Row(y);
@@ -155,10 +155,10 @@ void Canvas::Span(int x1, int x2, int y, Mixer mixer)
     for (int x = x1; x < x2; x++) pixels[x] = (pixels[x] & mixer.keep) ^ mixer.flip;
 }
 
-void Canvas::BrushSpan(int x1, int x2, int y)
+void TCanvas::BrushSpan(int x1, int x2, int y)
 {
-    if (hatch_ == Hatch::Solid) return Span(x1, x2, y, brush_);
-    if (hatch_ == Hatch::Hollow || y < clip_.top || y >= clip_.bottom) return;
+    if (hatch_ == TBrushHatch::Solid) return Span(x1, x2, y, brush_);
+    if (hatch_ == TBrushHatch::Hollow || y < clip_.top || y >= clip_.bottom) return;
     const int bits = HatchRows[int(hatch_)][y & 7];
     uint32_t* const pixels = Row(y);
     for (int x = std::max(x1, clip_.left); x < std::min(x2, clip_.right); x++)
@@ -167,36 +167,36 @@ void Canvas::BrushSpan(int x1, int x2, int y)
 
 // --- lines ---------------------------------------------------------------------------------------
 
-void Canvas::MoveTo(int x, int y)
+void TCanvas::MoveTo(int x, int y)
 {
     position_ = {x, y};
     patternStep_ = 0;
 }
 
-void Canvas::LineTo(int x, int y)
+void TCanvas::LineTo(int x, int y)
 {
-    const Point from = position_;
+    const TPixel from = position_;
     position_ = {x, y};
     if (penWidth_ > 1) WideLine(from.x + origin_.x, from.y + origin_.y, x + origin_.x, y + origin_.y);
     else ThinLine(from.x + origin_.x, from.y + origin_.y, x + origin_.x, y + origin_.y);
 }
 
-void Canvas::Line(int x1, int y1, int x2, int y2)
+void TCanvas::Line(int x1, int y1, int x2, int y2)
 {
     MoveTo(x1, y1);
     LineTo(x2, y2);
 }
 
-void Canvas::Polyline(std::span<const Point> points)
+void TCanvas::Polyline(std::span<const TPixel> points)
 {
     if (points.empty()) return;
     MoveTo(points[0].x, points[0].y);
-    for (const Point& point : points.subspan(1)) LineTo(point.x, point.y);
+    for (const TPixel& point : points.subspan(1)) LineTo(point.x, point.y);
 }
 
 // Sets the same pixels whatever the clip rectangle is: step i along the longer side lies at
 // the nearest pixel of the shorter one, and clipping only decides which steps are taken.
-void Canvas::ThinLine(int x1, int y1, int x2, int y2)
+void TCanvas::ThinLine(int x1, int y1, int x2, int y2)
 {
     const int dx = std::abs(x2 - x1), dy = std::abs(y2 - y1);
     const bool steep = dy > dx;
@@ -244,7 +244,7 @@ void Canvas::ThinLine(int x1, int y1, int x2, int y2)
             at += forward + (over ? sideways : 0);
         }
     };
-    const Mixer pen = pen_;
+    const TMixer pen = pen_;
     if (pattern_ != 0xFFFF) {
         int step = firstStep + int(first);
         run([&](uint32_t* pixel) {
@@ -258,7 +258,7 @@ void Canvas::ThinLine(int x1, int y1, int x2, int y2)
 }
 
 // A long slanted line marks the tiles it runs through, not its whole box.
-void Canvas::MarkLine(int along, int across, int alongLength, int acrossLength, bool steep)
+void TCanvas::MarkLine(int along, int across, int alongLength, int acrossLength, bool steep)
 {
     const int pieces = std::min(std::abs(alongLength), std::abs(acrossLength)) >> TileBits;
     for (int i = 0; i <= pieces; i++) {
@@ -274,10 +274,10 @@ void Canvas::MarkLine(int along, int across, int alongLength, int acrossLength, 
 
 // The pen is a disc that moves from pixel to pixel, both ends included. Its rows are collected first,
 // so that each pixel is drawn once.
-void Canvas::WideLine(int x1, int y1, int x2, int y2)
+void TCanvas::WideLine(int x1, int y1, int x2, int y2)
 {
     const int size = penWidth_, before = size / 2;
-    const Rect reach = Intersection({std::min(x1, x2) - before, std::min(y1, y2) - before, std::max(x1, x2) + size, std::max(y1, y2) + size}, clip_);
+    const TRect reach = Intersection({std::min(x1, x2) - before, std::min(y1, y2) - before, std::max(x1, x2) + size, std::max(y1, y2) + size}, clip_);
     if (reach.Empty()) return;
     std::vector<int> inset(size, 0);                 // pixels of the disc's box that its row leaves out on each side
     for (int i = 0; i < size; i++) {
@@ -301,10 +301,10 @@ void Canvas::WideLine(int x1, int y1, int x2, int y2)
 
 // --- shapes --------------------------------------------------------------------------------------
 
-void Canvas::Rectangle(Rect box)
+void TCanvas::Rectangle(TRect box)
 {
     if (box.Empty()) return;
-    const Rect inside{box.left + origin_.x + 1, box.top + origin_.y + 1, box.right + origin_.x - 1, box.bottom + origin_.y - 1};
+    const TRect inside{box.left + origin_.x + 1, box.top + origin_.y + 1, box.right + origin_.x - 1, box.bottom + origin_.y - 1};
     for (int y = std::max(inside.top, clip_.top); y < std::min(inside.bottom, clip_.bottom); y++) BrushSpan(inside.left, inside.right, y);
     Touch(Intersection(inside, clip_));
     const int right = box.right - 1, bottom = box.bottom - 1;
@@ -316,19 +316,19 @@ void Canvas::Rectangle(Rect box)
     LineTo(box.left, box.top);
 }
 
-void Canvas::Ellipse(Rect box)
+void TCanvas::Ellipse(TRect box)
 {
     if (box.Empty()) return;
     box = {box.left + origin_.x, box.top + origin_.y, box.right + origin_.x, box.bottom + origin_.y};
     // The first pixel of each row whose centre lies inside; past the top and bottom there is none.
-    const auto firstOfRow = [](Rect shape, int y) {
+    const auto firstOfRow = [](TRect shape, int y) {
         const double a = shape.Width() / 2.0, b = shape.Height() / 2.0, v = (y + 0.5 - shape.top - b) / b;
         if (a <= 0 || b <= 0 || std::abs(v) >= 1) return shape.left + (shape.Width() + 1) / 2;
         return shape.left + int(std::ceil(a - a * std::sqrt(1 - v * v) - 0.5));
     };
     const int wide = penWidth_ - 1;
-    const Rect outer{box.left - wide / 2, box.top - wide / 2, box.right + wide / 2, box.bottom + wide / 2};
-    const Rect inner{outer.left + wide, outer.top + wide, outer.right - wide, outer.bottom - wide};
+    const TRect outer{box.left - wide / 2, box.top - wide / 2, box.right + wide / 2, box.bottom + wide / 2};
+    const TRect inner{outer.left + wide, outer.top + wide, outer.right - wide, outer.bottom - wide};
     for (int y = std::max(outer.top, clip_.top); y < std::min(outer.bottom, clip_.bottom); y++) {
         const int left = firstOfRow(outer, y), right = outer.left + outer.right - left;
         int inside = firstOfRow(inner, y);
@@ -345,18 +345,18 @@ void Canvas::Ellipse(Rect box)
     Touch(Intersection(outer, clip_));
 }
 
-void Canvas::Polygon(std::span<const Point> points)
+void TCanvas::Polygon(std::span<const TPixel> points)
 {
     if (points.size() < 2) return;
-    if (hatch_ != Hatch::Hollow) FillPolygon(points);
+    if (hatch_ != TBrushHatch::Hollow) FillPolygon(points);
     Polyline(points);
     if (points.front() != points.back()) LineTo(points.front().x, points.front().y);
 }
 
-void Canvas::FillPolygon(std::span<const Point> points)
+void TCanvas::FillPolygon(std::span<const TPixel> points)
 {
-    Rect reach = clip_;
-    const auto [lowest, highest] = std::ranges::minmax(points, {}, &Point::y);
+    TRect reach = clip_;
+    const auto [lowest, highest] = std::ranges::minmax(points, {}, &TPixel::y);
     reach.top = std::max(reach.top, lowest.y + origin_.y);
     reach.bottom = std::min(reach.bottom, highest.y + origin_.y);
     if (reach.Empty()) return;
@@ -365,7 +365,7 @@ void Canvas::FillPolygon(std::span<const Point> points)
     struct Crossing { int y, x; };
     std::vector<Crossing> crossings;
     for (size_t i = 0; i < points.size(); i++) {
-        Point a = points[i], b = points[(i + 1) % points.size()];
+        TPixel a = points[i], b = points[(i + 1) % points.size()];
         if (a.y == b.y) continue;
         if (a.y > b.y) std::swap(a, b);
         const double slope = double(b.x - a.x) / (b.y - a.y);
@@ -379,14 +379,14 @@ void Canvas::FillPolygon(std::span<const Point> points)
     Touch(reach);
 }
 
-void Canvas::Fill(Rect box, uint32_t color)
+void TCanvas::Fill(TRect box, uint32_t color)
 {
     box = Intersection({box.left + origin_.x, box.top + origin_.y, box.right + origin_.x, box.bottom + origin_.y}, clip_);
     for (int y = box.top; y < box.bottom; y++) std::fill(Row(y) + box.left, Row(y) + std::max(box.left, box.right), color);
     Touch(box);
 }
 
-void Canvas::Blend(Rect box, uint32_t color, int alpha)
+void TCanvas::Blend(TRect box, uint32_t color, int alpha)
 {
     box = Intersection({box.left + origin_.x, box.top + origin_.y, box.right + origin_.x, box.bottom + origin_.y}, clip_);
     for (int y = box.top; y < box.bottom; y++)
@@ -396,33 +396,33 @@ void Canvas::Blend(Rect box, uint32_t color, int alpha)
 
 // --- pictures and texts --------------------------------------------------------------------------
 
-void Canvas::Copy(const Canvas& from, Rect part, int x, int y, Rop rop)
+void TCanvas::Copy(const TCanvas& from, TRect part, int x, int y, TRop rop)
 {
     const int shiftX = x + origin_.x - part.left, shiftY = y + origin_.y - part.top;
     part = Intersection(part, {0, 0, from.width_, from.height_});
-    const Rect to = Intersection({part.left + shiftX, part.top + shiftY, part.right + shiftX, part.bottom + shiftY}, clip_);
+    const TRect to = Intersection({part.left + shiftX, part.top + shiftY, part.right + shiftX, part.bottom + shiftY}, clip_);
     if (to.Empty()) return;
     for (int i = 0; i < to.Height(); i++) {
         const int line = shiftY > 0 ? to.bottom - 1 - i : to.top + i;       // a canvas may be moved within itself
         const uint32_t* source = from.Row(line - shiftY) + to.left - shiftX;
         uint32_t* target = Row(line) + to.left;
-        if (rop == Rop::Copy) {
+        if (rop == TRop::Copy) {
             std::memmove(target, source, size_t(to.Width()) * sizeof(uint32_t));
             continue;
         }
         for (int k = 0; k < to.Width(); k++) {
-            const Mixer mixer = MixerOf(rop, source[k]);
+            const TMixer mixer = MixerOf(rop, source[k]);
             target[k] = (target[k] & mixer.keep) ^ mixer.flip;
         }
     }
     Touch(to);
 }
 
-void Canvas::Stretch(const Canvas& from, Rect part, Rect to)
+void TCanvas::Stretch(const TCanvas& from, TRect part, TRect to)
 {
     part = Intersection(part, {0, 0, from.width_, from.height_});
     to = {to.left + origin_.x, to.top + origin_.y, to.right + origin_.x, to.bottom + origin_.y};
-    const Rect seen = Intersection(to, clip_);
+    const TRect seen = Intersection(to, clip_);
     if (part.Empty() || seen.Empty()) return;
     // The pixels of the source that fall into one of ours: at least one.
     const auto covered = [](int first, int length, int i, int parts) {
@@ -447,20 +447,20 @@ void Canvas::Stretch(const Canvas& from, Rect part, Rect to)
     Touch(seen);
 }
 
-void Canvas::Text(const Font& font, int x, int y, std::string_view text, uint32_t color, Rop rop)
+void TCanvas::Text(const TFont& font, int x, int y, std::string_view text, uint32_t color, TRop rop)
 {
     float penX = float(x + origin_.x) + font.baseX, penY = float(y + origin_.y) + font.baseY;
-    const Mixer mixer = MixerOf(rop, color);
+    const TMixer mixer = MixerOf(rop, color);
     for (const char character : text) {
-        const Font::Glyph& glyph = font.glyphs[uint8_t(character)];
+        const TFont::TGlyph& glyph = font.glyphs[uint8_t(character)];
         const int left = int(std::lround(penX)) + glyph.left, top = int(std::lround(penY)) + glyph.top;
-        const Rect seen = Intersection({left, top, left + glyph.width, top + glyph.height}, clip_);
+        const TRect seen = Intersection({left, top, left + glyph.width, top + glyph.height}, clip_);
         for (int line = seen.top; line < seen.bottom; line++) {
             const uint8_t* mask = font.masks.data() + glyph.mask + (line - top) * glyph.width - left;
             uint32_t* const pixels = Row(line);
             for (int column = seen.left; column < seen.right; column++) {
                 const int cover = mask[column];
-                if (rop == Rop::Copy) pixels[column] = mixed(pixels[column], color, cover);
+                if (rop == TRop::Copy) pixels[column] = mixed(pixels[column], color, cover);
                 else if (cover >= 128) pixels[column] = (pixels[column] & mixer.keep) ^ mixer.flip;
             }
         }

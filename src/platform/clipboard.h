@@ -8,5 +8,5 @@
 void SetClipboardText(std::string_view text);
 std::string ClipboardText();
 std::string ClipboardUtf8();                   // with the characters that the program's set lacks
-void SetClipboardPicture(const Canvas& picture);
-Canvas ClipboardPicture();                 // empty when it holds none
+void SetClipboardPicture(const TCanvas& picture);
+TCanvas ClipboardPicture();                 // empty when it holds none

@@ -27,7 +27,7 @@
 
 // --- message boxes -------------------------------------------------------------------------------
 
-BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIcon icon, BoxButtons buttons, bool enterSaysNo)
+TBoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, TBoxIcon icon, TBoxButtons buttons, bool enterSaysNo)
 {
     constexpr QMessageBox::Icon icons[] = {QMessageBox::NoIcon, QMessageBox::Information, QMessageBox::Question, QMessageBox::Warning, QMessageBox::Critical};
     const QMessageBox::StandardButtons sets[] = {
@@ -36,17 +36,17 @@ BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIco
     const bool unseen = QGuiApplication::platformName() == "offscreen" && !DrivenByScript();
     if (!MainWidget() || unseen) {                     // nobody could answer
         std::fprintf(stderr, "%.*s: %.*s\n", int(caption.size()), caption.data(), int(text.size()), text.data());
-        return buttons == BoxButtons::Ok || buttons == BoxButtons::OkCancel ? BoxAnswer::Ok : BoxAnswer::No;
+        return buttons == TBoxButtons::Ok || buttons == TBoxButtons::OkCancel ? TBoxAnswer::Ok : TBoxAnswer::No;
     }
     Present();
     QMessageBox box(icons[int(icon)], ToQt(caption), ToQt(text).replace("\r\n", "\n").replace('\r', '\n'), sets[int(buttons)], TopForm());
     box.setTextFormat(Qt::PlainText);
     if (enterSaysNo) box.setDefaultButton(QMessageBox::No);
     switch (box.exec()) {
-    case QMessageBox::Ok: return BoxAnswer::Ok;
-    case QMessageBox::Yes: return BoxAnswer::Yes;
-    case QMessageBox::No: return BoxAnswer::No;
-    default: return buttons == BoxButtons::YesNo ? BoxAnswer::No : BoxAnswer::Cancel;
+    case QMessageBox::Ok: return TBoxAnswer::Ok;
+    case QMessageBox::Yes: return TBoxAnswer::Yes;
+    case QMessageBox::No: return TBoxAnswer::No;
+    default: return buttons == TBoxButtons::YesNo ? TBoxAnswer::No : TBoxAnswer::Cancel;
     }
 }
 
@@ -62,14 +62,14 @@ std::string nameOf(const QString& path) { return NameOfPath(path.toStdString());
 // The picture is made between two events: that may take a while, or ask the user something.
 class TPreview : public QWidget {
 public:
-    std::function<void(Canvas&)> paint;
+    std::function<void(TCanvas&)> paint;
 
     TPreview()
     {
         setFixedHeight(PreviewHeight);
         soon.setSingleShot(true);
         connect(&soon, &QTimer::timeout, this, [this] {
-            canvas = Canvas(width(), height());
+            canvas = TCanvas(width(), height());
             if (paint) paint(canvas);
             update();
         });
@@ -89,7 +89,7 @@ protected:
 
 private:
     QTimer soon;
-    Canvas canvas;
+    TCanvas canvas;
 };
 
 class TFileIcons : public QFileIconProvider {
@@ -108,7 +108,7 @@ public:
 
 class TFileWindow : public QFileDialog {
 public:
-    explicit TFileWindow(FileDialogRequest& asked) : QFileDialog(MainWidget(), ToQt(asked.title)), request(asked)
+    explicit TFileWindow(TFileDialogRequest& asked) : QFileDialog(MainWidget(), ToQt(asked.title)), request(asked)
     {
         setOption(DontUseNativeDialog);
         setOption(DontUseCustomDirectoryIcons);
@@ -174,7 +174,7 @@ private:
     void setFilters()
     {
         QStringList names;
-        for (const FileDialogFilter& filter : request.filters)
+        for (const TFileDialogFilter& filter : request.filters)
             names += ToQt(filter.name).replace('(', '[').replace(')', ']') + " (" + patternsOf(filter).join(' ') + ')';
         if (names.isEmpty()) return;
         setNameFilters(names);
@@ -186,7 +186,7 @@ private:
         });
     }
 
-    static QStringList patternsOf(const FileDialogFilter& filter)
+    static QStringList patternsOf(const TFileDialogFilter& filter)
     {
         return ToQt(filter.patterns).replace("*.*", "*").split(';');            // names without a point too
     }
@@ -197,7 +197,7 @@ private:
         const QFileInfo file(selectedFiles().value(0));
         if (request.filters.empty() || file.fileName().isEmpty() || file.isDir() || (!request.save && file.isFile())) return;
         const QStringList endings = patternsOf(request.filters[request.filter]).replaceInStrings("*.", ".");
-        const auto isOfKind = [&](const FileDialogFilter& filter) { return QDir::match(patternsOf(filter), file.fileName()); };
+        const auto isOfKind = [&](const TFileDialogFilter& filter) { return QDir::match(patternsOf(filter), file.fileName()); };
         const auto isThere = [&](const QString& ending) { return QFileInfo(qtPath(nameOf(file.filePath() + ending))).isFile(); };
         const bool complete = request.save && std::ranges::any_of(request.filters, isOfKind);
         const auto ending = request.save ? endings.begin() : std::ranges::find_if(endings, isThere);
@@ -228,7 +228,7 @@ private:
     }
 
     // The dialog is a grid: the panel is one more row of it.
-    void addPanel(FileDialogPanel& panel)
+    void addPanel(TFileDialogPanel& panel)
     {
         auto* grid = qobject_cast<QGridLayout*>(layout());
         if (!grid) return;
@@ -254,7 +254,7 @@ private:
         grid->addLayout(row, grid->rowCount(), 0, 1, grid->columnCount());
         grid->setRowStretch(1, 1);                 // the files
 
-        preview->paint = [this, &panel, previewOn](Canvas& canvas) {
+        preview->paint = [this, &panel, previewOn](TCanvas& canvas) {
             if (previewOn->isChecked() && panel.preview && !current.empty()) panel.preview(canvas, current);
         };
         connect(previewOn, &QCheckBox::toggled, preview, [&panel, preview](bool on) {
@@ -274,7 +274,7 @@ private:
             connect(name, &QLineEdit::textChanged, preview, [this, follow](const QString& typed) { follow(directory().filePath(typed)); });
     }
 
-    void addButton(QHBoxLayout& row, FileDialogPanel& panel, int number, QPlainTextEdit& note)
+    void addButton(QHBoxLayout& row, TFileDialogPanel& panel, int number, QPlainTextEdit& note)
     {
         const auto& [text, enabled] = panel.buttons[number];
         auto* button = new QPushButton(ToQt(text));
@@ -293,14 +293,14 @@ private:
         row.addWidget(button);
     }
 
-    FileDialogRequest& request;
+    TFileDialogRequest& request;
     TFileIcons icons;
     std::string current;                       // the selected file, when there is one
 };
 
 }  // namespace
 
-std::optional<std::string> ChooseFile(FileDialogRequest& request)
+std::optional<std::string> ChooseFile(TFileDialogRequest& request)
 {
     request.closedBy = -1;
     if (!MainWidget()) return std::nullopt;

@@ -8,21 +8,21 @@
 
 #include "platform/canvas.h"
 
-enum class BoxIcon { None, Information, Question, Warning, Error };
-enum class BoxButtons { Ok, OkCancel, YesNo, YesNoCancel };
-enum class BoxAnswer { Ok, Cancel, Yes, No };
+enum class TBoxIcon { None, Information, Question, Warning, Error };
+enum class TBoxButtons { Ok, OkCancel, YesNo, YesNoCancel };
+enum class TBoxAnswer { Ok, Cancel, Yes, No };
 
 // Without a window, as in small tests, it is written to the error output and answered with Ok or No.
 // Enter presses the first button, or that for No.
-BoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, BoxIcon icon = BoxIcon::Information, BoxButtons buttons = BoxButtons::Ok,
+TBoxAnswer ShowMessageBox(std::string_view caption, std::string_view text, TBoxIcon icon = TBoxIcon::Information, TBoxButtons buttons = TBoxButtons::Ok,
                          bool enterSaysNo = false);
 
-struct FileDialogFilter {
+struct TFileDialogFilter {
     std::string name, patterns;            // "Drawings", "*.SLD;*.LG1"; the first pattern gives a new name its extension
 };
 
 // A row below the files follows the selected one: its note, a picture of it, and buttons. Only what there is shows.
-struct FileDialogPanel {
+struct TFileDialogPanel {
     bool noteShown = true;
     std::string noteCaption;
     std::string note;                      // to be saved with the file; comes back as it was edited
@@ -31,23 +31,23 @@ struct FileDialogPanel {
 
     std::string previewCaption;
     bool previewOn = false, previewPossible = false;
-    std::function<void(Canvas& canvas, const std::string& file)> preview;
+    std::function<void(TCanvas& canvas, const std::string& file)> preview;
 
     struct Button { std::string text; bool enabled = true; };
     std::vector<Button> buttons;
     std::function<bool(int button, std::string& note, const std::string& file)> pressed;   // true closes the dialog
 };
 
-struct FileDialogRequest {
+struct TFileDialogRequest {
     bool save = false;
     std::string title;
     std::string file;                      // a folder with its backslash, or a file to begin with
-    std::vector<FileDialogFilter> filters;
+    std::vector<TFileDialogFilter> filters;
     int filter = 0;                        // the chosen one, before and after
     std::string acceptText, cancelText, typesText, nameText, folderText;   // empty: the system's own words
     std::function<bool(const std::string& file)> mayChoose;                // false keeps the dialog open; asks before a file is replaced, as nobody else does
-    std::optional<FileDialogPanel> panel;
+    std::optional<TFileDialogPanel> panel;
     int closedBy = -1;                     // the panel's button that closed it; file is then what was selected, or the folder
 };
 
-std::optional<std::string> ChooseFile(FileDialogRequest& request);     // nothing when cancelled or closed by a button
+std::optional<std::string> ChooseFile(TFileDialogRequest& request);     // nothing when cancelled or closed by a button

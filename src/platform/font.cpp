@@ -26,10 +26,10 @@ constexpr const char* FaceFiles[] = {          // by FontFace
 };
 constexpr std::string_view FontFolder = "/usr/share/fonts/truetype/";
 
-FT_Face openFace(FontFace face)
+FT_Face openFace(TFontFace face)
 {
     static FT_Library library = [] { FT_Library made{}; FT_Init_FreeType(&made); return made; }();
-    static std::map<FontFace, FT_Face> open;
+    static std::map<TFontFace, FT_Face> open;
     const auto [place, isNew] = open.try_emplace(face, nullptr);
     if (isNew && FT_New_Face(library, (std::string(FontFolder) + FaceFiles[int(face)]).c_str(), 0, &place->second)) place->second = nullptr;
     return place->second;
@@ -48,9 +48,9 @@ float averageSmallLetter(FT_Face face)         // as a part of the font's size
 using TMask = std::vector<uint8_t>;
 
 // Counter-clockwise, pixel for pixel: an upright letter stays as crisp as it was.
-void quarterTurn(Font::Glyph& glyph, TMask& mask)
+void quarterTurn(TFont::TGlyph& glyph, TMask& mask)
 {
-    const Font::Glyph flat = glyph;
+    const TFont::TGlyph flat = glyph;
     TMask turned;
     for (int x = flat.width - 1; x >= 0; x--)
         for (int y = 0; y < flat.height; y++) turned.push_back(mask[y * flat.width + x]);
@@ -59,10 +59,10 @@ void quarterTurn(Font::Glyph& glyph, TMask& mask)
              .advanceX = flat.advanceY, .advanceY = -flat.advanceX};
 }
 
-void addGlyph(Font& font, int code, const FT_GlyphSlot slot, int quarterTurns)
+void addGlyph(TFont& font, int code, const FT_GlyphSlot slot, int quarterTurns)
 {
     const FT_Bitmap& bitmap = slot->bitmap;
-    Font::Glyph glyph{
+    TFont::TGlyph glyph{
         .left = slot->bitmap_left, .top = -slot->bitmap_top, .width = int(bitmap.width), .height = int(bitmap.rows),
         .advanceX = float(slot->advance.x) / 64, .advanceY = -float(slot->advance.y) / 64,
     };
@@ -76,9 +76,9 @@ void addGlyph(Font& font, int code, const FT_GlyphSlot slot, int quarterTurns)
 
 char32_t shownCode(char character) { return UnicodeOfChar(DosConversion ? character : ExchangedCode(character)); }
 
-std::unique_ptr<Font> makeFont(FontFace wanted, int height, int width, int angle)
+std::unique_ptr<TFont> makeFont(TFontFace wanted, int height, int width, int angle)
 {
-    auto font = std::make_unique<Font>();
+    auto font = std::make_unique<TFont>();
     font->height = height;
     const FT_Face face = openFace(wanted);
     const auto* metrics = face ? static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2)) : nullptr;
@@ -107,15 +107,15 @@ std::unique_ptr<Font> makeFont(FontFace wanted, int height, int width, int angle
 
 }  // namespace
 
-const Font& FontOf(FontFace face, int height, int width, int angle)
+const TFont& FontOf(TFontFace face, int height, int width, int angle)
 {
-    static std::map<std::tuple<FontFace, int, int, int, bool>, std::unique_ptr<Font>> fonts;
-    std::unique_ptr<Font>& font = fonts[{face, height, width, angle, DosConversion}];
+    static std::map<std::tuple<TFontFace, int, int, int, bool>, std::unique_ptr<TFont>> fonts;
+    std::unique_ptr<TFont>& font = fonts[{face, height, width, angle, DosConversion}];
     if (!font) font = makeFont(face, height, width, angle);
     return *font;
 }
 
-int Font::TextWidth(std::string_view text) const
+int TFont::TextWidth(std::string_view text) const
 {
     float x = 0, y = 0;
     for (const char character : text) {

@@ -7,11 +7,11 @@
 
 extern bool DosConversion;                 // off: a byte shows as the letter that it is in Windows-1252
 
-enum class FontFace : uint8_t { Mono, Sans, SansBold };
+enum class TFontFace : uint8_t { Mono, Sans, SansBold };
 
-class Font {
+class TFont {
 public:
-    struct Glyph {
+    struct TGlyph {
         int left = 0, top = 0;             // from the pen's place on the base line to the mask's corner, y downwards
         int width = 0, height = 0;
         float advanceX = 0, advanceY = 0;
@@ -20,7 +20,7 @@ public:
 
     int height = 0;                        // of a line
     float baseX = 0, baseY = 0;            // from the line's top left corner to the base line
-    std::array<Glyph, 256> glyphs;
+    std::array<TGlyph, 256> glyphs;
     std::vector<uint8_t> masks;            // one byte a pixel, 255 covers it
 
     int TextWidth(std::string_view text) const;        // along the line, whatever its angle
@@ -28,4 +28,4 @@ public:
 
 // Height is that of a line, width that of an average small letter; 0 takes the face's own. The angle is in
 // tenths of a degree, counter-clockwise. Fonts are kept: asking again costs next to nothing.
-const Font& FontOf(FontFace face, int height, int width = 0, int angle = 0);
+const TFont& FontOf(TFontFace face, int height, int width = 0, int angle = 0);

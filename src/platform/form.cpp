@@ -37,13 +37,13 @@ QStringList toQtLines(const std::vector<std::string>& lines)
 class TPaintBox : public QWidget {
 public:
     TPaintBox() { setMouseTracking(true); }
-    Form::PaintProc paint;
-    Form::MouseProc mouse;
+    TForm::PaintProc paint;
+    TForm::MouseProc mouse;
 
 protected:
     void paintEvent(QPaintEvent*) override
     {
-        Canvas canvas(width(), height());
+        TCanvas canvas(width(), height());
         if (paint) paint(canvas);
         QPainter(this).drawImage(0, 0, ImageOver(canvas));
     }
@@ -89,7 +89,7 @@ protected:
 
 }  // namespace
 
-struct Form::Inside {
+struct TForm::Inside {
     TFormWindow window;
     std::vector<QWidget*> controls;
     std::vector<QMenu*> menus;
@@ -98,7 +98,7 @@ struct Form::Inside {
 
     Inside() : window(TopForm()) {}
 
-    int Add(QWidget* control, Rect box)
+    int Add(QWidget* control, TRect box)
     {
         control->setParent(&window);
         control->installEventFilter(&window);
@@ -106,14 +106,14 @@ struct Form::Inside {
         Place(control, box);
         return int(controls.size()) - 1;
     }
-    void Place(QWidget* control, Rect box) { control->setGeometry(box.left, box.top + window.menuHeight(), box.Width(), box.Height()); }
+    void Place(QWidget* control, TRect box) { control->setGeometry(box.left, box.top + window.menuHeight(), box.Width(), box.Height()); }
     template <class T> T* As(int control) const
     {
         return control >= 0 && control < int(controls.size()) ? dynamic_cast<T*>(controls[control]) : nullptr;
     }
 };
 
-Form::Form(int width, int height, std::string_view title, bool sizable) : inside(std::make_unique<Inside>())
+TForm::TForm(int width, int height, std::string_view title, bool sizable) : inside(std::make_unique<Inside>())
 {
     inside->window.setWindowTitle(ToQt(title));
     inside->window.resize(width, height);
@@ -121,20 +121,20 @@ Form::Form(int width, int height, std::string_view title, bool sizable) : inside
     inside->window.installEventFilter(&inside->window);
 }
 
-Form::~Form() = default;
+TForm::~TForm() = default;
 
 // --- controls ------------------------------------------------------------------------------------
 
-int Form::Label(Rect box, std::string_view text) { return inside->Add(new QLabel(ToQt(text)), box); }
+int TForm::Label(TRect box, std::string_view text) { return inside->Add(new QLabel(ToQt(text)), box); }
 
-int Form::Edit(Rect box, std::string_view text, Callback changed)
+int TForm::Edit(TRect box, std::string_view text, Callback changed)
 {
     auto* edit = new QLineEdit(ToQt(text));
     if (changed) QObject::connect(edit, &QLineEdit::textEdited, edit, [changed] { changed(); });
     return inside->Add(edit, box);
 }
 
-int Form::Memo(Rect box, std::string_view text, bool readOnly, Callback changed)
+int TForm::Memo(TRect box, std::string_view text, bool readOnly, Callback changed)
 {
     auto* memo = new QPlainTextEdit(ToQt(text));
     QFont font(QStringList{"Liberation Mono", "DejaVu Sans Mono"});
@@ -149,7 +149,7 @@ int Form::Memo(Rect box, std::string_view text, bool readOnly, Callback changed)
     return inside->Add(memo, box);
 }
 
-int Form::List(Rect box, const std::vector<std::string>& lines, Callback changed, Callback doubleClicked)
+int TForm::List(TRect box, const std::vector<std::string>& lines, Callback changed, Callback doubleClicked)
 {
     auto* list = new QListWidget;
     list->addItems(toQtLines(lines));
@@ -158,7 +158,7 @@ int Form::List(Rect box, const std::vector<std::string>& lines, Callback changed
     return inside->Add(list, box);
 }
 
-int Form::Choice(Rect box, const std::vector<std::string>& lines, int selected, Callback changed)
+int TForm::Choice(TRect box, const std::vector<std::string>& lines, int selected, Callback changed)
 {
     auto* choice = new QComboBox;
     choice->addItems(toQtLines(lines));
@@ -167,7 +167,7 @@ int Form::Choice(Rect box, const std::vector<std::string>& lines, int selected, 
     return inside->Add(choice, box);
 }
 
-int Form::Check(Rect box, std::string_view text, bool checked, Callback changed)
+int TForm::Check(TRect box, std::string_view text, bool checked, Callback changed)
 {
     auto* check = new QCheckBox(ToQt(text));
     check->setChecked(checked);
@@ -175,7 +175,7 @@ int Form::Check(Rect box, std::string_view text, bool checked, Callback changed)
     return inside->Add(check, box);
 }
 
-int Form::Button(Rect box, std::string_view text, Callback clicked, bool isDefault)
+int TForm::Button(TRect box, std::string_view text, Callback clicked, bool isDefault)
 {
     auto* button = new QPushButton(ToQt(text));
     button->setAutoDefault(false);
@@ -184,7 +184,7 @@ int Form::Button(Rect box, std::string_view text, Callback clicked, bool isDefau
     return inside->Add(button, box);
 }
 
-int Form::PaintBox(Rect box, PaintProc paint, MouseProc mouse)
+int TForm::PaintBox(TRect box, PaintProc paint, MouseProc mouse)
 {
     auto* widget = new TPaintBox;
     widget->paint = std::move(paint);
@@ -192,7 +192,7 @@ int Form::PaintBox(Rect box, PaintProc paint, MouseProc mouse)
     return inside->Add(widget, box);
 }
 
-int Form::ScrolledPaintBox(Rect box, int height, PaintProc paint, MouseProc mouse)
+int TForm::ScrolledPaintBox(TRect box, int height, PaintProc paint, MouseProc mouse)
 {
     auto* area = new QScrollArea;
     auto* widget = new TPaintBox;
@@ -207,7 +207,7 @@ int Form::ScrolledPaintBox(Rect box, int height, PaintProc paint, MouseProc mous
 
 // --- menus ---------------------------------------------------------------------------------------
 
-int Form::Menu(std::string_view text)
+int TForm::Menu(std::string_view text)
 {
     TFormWindow& window = inside->window;
     if (!window.menus) {
@@ -225,7 +225,7 @@ int Form::Menu(std::string_view text)
     return int(inside->menus.size()) - 1;
 }
 
-int Form::MenuItem(int menu, std::string_view text, std::string_view shortcut, Callback chosen)
+int TForm::MenuItem(int menu, std::string_view text, std::string_view shortcut, Callback chosen)
 {
     QAction* action = inside->menus[menu]->addAction(ToQt(text));
     action->setShortcut(QKeySequence(ToQt(shortcut)));
@@ -237,11 +237,11 @@ int Form::MenuItem(int menu, std::string_view text, std::string_view shortcut, C
     return number;
 }
 
-void Form::MenuLine(int menu) { inside->menus[menu]->addSeparator(); }
+void TForm::MenuLine(int menu) { inside->menus[menu]->addSeparator(); }
 
 // --- what they hold ------------------------------------------------------------------------------
 
-std::string Form::Text(int control) const
+std::string TForm::Text(int control) const
 {
     if (auto* edit = inside->As<QLineEdit>(control)) return FromQt(edit->text());
     if (auto* memo = inside->As<QPlainTextEdit>(control)) return FromQt(memo->toPlainText());
@@ -252,7 +252,7 @@ std::string Form::Text(int control) const
     return {};
 }
 
-void Form::SetText(int control, std::string_view text)
+void TForm::SetText(int control, std::string_view text)
 {
     if (auto* edit = inside->As<QLineEdit>(control)) edit->setText(ToQt(text));
     if (auto* memo = inside->As<QPlainTextEdit>(control)) memo->setPlainText(ToQt(text));
@@ -260,7 +260,7 @@ void Form::SetText(int control, std::string_view text)
     if (auto* button = inside->As<QAbstractButton>(control)) button->setText(ToQt(text));
 }
 
-int Form::Selected(int control) const
+int TForm::Selected(int control) const
 {
     if (auto* list = inside->As<QListWidget>(control))        // the focus alone makes a line current, but doesn't select it
         return list->selectedItems().isEmpty() ? -1 : list->row(list->selectedItems().front());
@@ -268,13 +268,13 @@ int Form::Selected(int control) const
     return -1;
 }
 
-void Form::Select(int control, int line)
+void TForm::Select(int control, int line)
 {
     if (auto* list = inside->As<QListWidget>(control)) list->setCurrentRow(line);
     if (auto* choice = inside->As<QComboBox>(control)) choice->setCurrentIndex(line);
 }
 
-void Form::SetLines(int control, const std::vector<std::string>& lines)
+void TForm::SetLines(int control, const std::vector<std::string>& lines)
 {
     if (auto* list = inside->As<QListWidget>(control)) {
         list->clear();
@@ -287,13 +287,13 @@ void Form::SetLines(int control, const std::vector<std::string>& lines)
     }
 }
 
-bool Form::Checked(int control) const
+bool TForm::Checked(int control) const
 {
     auto* check = inside->As<QCheckBox>(control);
     return check && check->isChecked();
 }
 
-void Form::SetChecked(int control, bool checked)
+void TForm::SetChecked(int control, bool checked)
 {
     if (auto* check = inside->As<QCheckBox>(control)) check->setChecked(checked);
     else if (auto* item = inside->As<QWidget>(control))
@@ -303,7 +303,7 @@ void Form::SetChecked(int control, bool checked)
         }
 }
 
-void Form::Enable(int control, bool on)
+void TForm::Enable(int control, bool on)
 {
     auto* widget = inside->As<QWidget>(control);
     if (!widget) return;
@@ -311,17 +311,17 @@ void Form::Enable(int control, bool on)
     for (QAction* action : widget->actions()) action->setEnabled(on);
 }
 
-void Form::Show(int control, bool on) { if (auto* widget = inside->As<QWidget>(control)) widget->setVisible(on); }
-void Form::Move(int control, Rect box) { if (auto* widget = inside->As<QWidget>(control)) inside->Place(widget, box); }
-void Form::Focus(int control) { if (auto* widget = inside->As<QWidget>(control)) widget->setFocus(); }
+void TForm::Show(int control, bool on) { if (auto* widget = inside->As<QWidget>(control)) widget->setVisible(on); }
+void TForm::Move(int control, TRect box) { if (auto* widget = inside->As<QWidget>(control)) inside->Place(widget, box); }
+void TForm::Focus(int control) { if (auto* widget = inside->As<QWidget>(control)) widget->setFocus(); }
 
-void Form::Repaint(int control)
+void TForm::Repaint(int control)
 {
     if (auto* area = inside->As<QScrollArea>(control)) area->widget()->update();
     else if (auto* widget = inside->As<QWidget>(control)) widget->update();
 }
 
-void Form::SetTextColor(int control, uint32_t color)
+void TForm::SetTextColor(int control, uint32_t color)
 {
     auto* widget = inside->As<QWidget>(control);
     if (!widget) return;
@@ -332,20 +332,20 @@ void Form::SetTextColor(int control, uint32_t color)
 
 // --- edits and memos -----------------------------------------------------------------------------
 
-bool Form::Modified(int control) const
+bool TForm::Modified(int control) const
 {
     if (auto* memo = inside->As<QPlainTextEdit>(control)) return memo->document()->isModified();
     auto* edit = inside->As<QLineEdit>(control);
     return edit && edit->isModified();
 }
 
-void Form::SetModified(int control, bool modified)
+void TForm::SetModified(int control, bool modified)
 {
     if (auto* memo = inside->As<QPlainTextEdit>(control)) memo->document()->setModified(modified);
     if (auto* edit = inside->As<QLineEdit>(control)) edit->setModified(modified);
 }
 
-TextSelection Form::Selection(int control) const
+TTextSelection TForm::Selection(int control) const
 {
     if (auto* memo = inside->As<QPlainTextEdit>(control)) {
         const QTextCursor cursor = memo->textCursor();
@@ -353,10 +353,10 @@ TextSelection Form::Selection(int control) const
     }
     auto* edit = inside->As<QLineEdit>(control);
     if (!edit) return {};
-    return edit->hasSelectedText() ? TextSelection{edit->selectionStart(), edit->selectionLength()} : TextSelection{edit->cursorPosition(), 0};
+    return edit->hasSelectedText() ? TTextSelection{edit->selectionStart(), edit->selectionLength()} : TTextSelection{edit->cursorPosition(), 0};
 }
 
-void Form::SelectText(int control, TextSelection selection)
+void TForm::SelectText(int control, TTextSelection selection)
 {
     if (auto* memo = inside->As<QPlainTextEdit>(control)) {
         QTextCursor cursor = memo->textCursor();
@@ -369,42 +369,42 @@ void Form::SelectText(int control, TextSelection selection)
     if (auto* edit = inside->As<QLineEdit>(control)) edit->setSelection(selection.start, selection.length);
 }
 
-void Form::ReplaceSelection(int control, std::string_view text)
+void TForm::ReplaceSelection(int control, std::string_view text)
 {
     if (auto* memo = inside->As<QPlainTextEdit>(control)) memo->insertPlainText(ToQt(text));
     if (auto* edit = inside->As<QLineEdit>(control)) edit->insert(ToQt(text));
 }
 
-void Form::Do(int control, EditCommand command)
+void TForm::Do(int control, TEditCommand command)
 {
     const auto run = [&](auto* edit) {
         if (!edit) return;
         switch (command) {
-        case EditCommand::Undo: return edit->undo();
-        case EditCommand::Cut: return edit->cut();
-        case EditCommand::Copy: return edit->copy();
-        case EditCommand::Paste: return edit->paste();
-        case EditCommand::Delete: return ReplaceSelection(control, {});
-        case EditCommand::SelectAll: return edit->selectAll();
+        case TEditCommand::Undo: return edit->undo();
+        case TEditCommand::Cut: return edit->cut();
+        case TEditCommand::Copy: return edit->copy();
+        case TEditCommand::Paste: return edit->paste();
+        case TEditCommand::Delete: return ReplaceSelection(control, {});
+        case TEditCommand::SelectAll: return edit->selectAll();
         }
     };
     run(inside->As<QPlainTextEdit>(control));
     run(inside->As<QLineEdit>(control));
 }
 
-bool Form::CanDo(int control, EditCommand command) const
+bool TForm::CanDo(int control, TEditCommand command) const
 {
     auto* memo = inside->As<QPlainTextEdit>(control);
     auto* edit = inside->As<QLineEdit>(control);
     switch (command) {
-    case EditCommand::Undo: return memo ? memo->document()->isUndoAvailable() : edit && edit->isUndoAvailable();
-    case EditCommand::Paste: return !ClipboardText().empty();
-    case EditCommand::SelectAll: return !Text(control).empty();
+    case TEditCommand::Undo: return memo ? memo->document()->isUndoAvailable() : edit && edit->isUndoAvailable();
+    case TEditCommand::Paste: return !ClipboardText().empty();
+    case TEditCommand::SelectAll: return !Text(control).empty();
     default: return Selection(control).length > 0;
     }
 }
 
-std::string Form::FileText(int control) const
+std::string TForm::FileText(int control) const
 {
     auto* memo = inside->As<QPlainTextEdit>(control);
     if (!memo) return {};
@@ -412,19 +412,19 @@ std::string Form::FileText(int control) const
     return text.replace(QChar::ParagraphSeparator, "\r\n").replace(QChar::LineSeparator, "\r\n").toStdString();
 }
 
-void Form::SetFileText(int control, std::string_view text)
+void TForm::SetFileText(int control, std::string_view text)
 {
     if (auto* memo = inside->As<QPlainTextEdit>(control)) memo->setPlainText(QString::fromStdString(std::string(text)).replace("\r\n", "\n"));
 }
 
 // --- the form itself -----------------------------------------------------------------------------
 
-void Form::OnKey(std::function<bool(const InputEvent&)> key) { inside->window.key = std::move(key); }
-void Form::OnResize(std::function<void(int, int)> resized) { inside->window.resized = std::move(resized); }
-void Form::OnClose(std::function<bool()> mayClose) { inside->window.mayClose = std::move(mayClose); }
-void Form::SetTitle(std::string_view title) { inside->window.setWindowTitle(ToQt(title)); }
+void TForm::OnKey(std::function<bool(const InputEvent&)> key) { inside->window.key = std::move(key); }
+void TForm::OnResize(std::function<void(int, int)> resized) { inside->window.resized = std::move(resized); }
+void TForm::OnClose(std::function<bool()> mayClose) { inside->window.mayClose = std::move(mayClose); }
+void TForm::SetTitle(std::string_view title) { inside->window.setWindowTitle(ToQt(title)); }
 
-void Form::Every(int milliseconds, Callback tick)
+void TForm::Every(int milliseconds, Callback tick)
 {
     auto* timer = new QTimer(&inside->window);
     timer->setInterval(milliseconds);
@@ -432,9 +432,9 @@ void Form::Every(int milliseconds, Callback tick)
     inside->timers.push_back(timer);
 }
 
-void Form::SetUpPrinter() { QPageSetupDialog(&KeptPrinter(), &inside->window).exec(); }
+void TForm::SetUpPrinter() { QPageSetupDialog(&KeptPrinter(), &inside->window).exec(); }
 
-void Form::Print(int control, std::string_view title)
+void TForm::Print(int control, std::string_view title)
 {
     auto* memo = inside->As<QPlainTextEdit>(control);
     if (!memo || QPrintDialog(&KeptPrinter(), &inside->window).exec() != QDialog::Accepted) return;
@@ -442,20 +442,20 @@ void Form::Print(int control, std::string_view title)
     memo->print(&KeptPrinter());
 }
 
-Rect Form::Place() const
+TRect TForm::Place() const
 {
     const QRect place = inside->window.geometry();
     return {place.x(), place.y(), place.x() + place.width(), place.y() + place.height()};
 }
 
-void Form::SetPlace(Rect place)
+void TForm::SetPlace(TRect place)
 {
     const QPoint corner(place.left, place.top);            // in the program's window
     inside->window.setGeometry({MainWidget() ? MainWidget()->mapToGlobal(corner) : corner, QSize(place.Width(), place.Height())});
     inside->placed = true;
 }
 
-int Form::Run()
+int TForm::Run()
 {
     TFormWindow& window = inside->window;
     if (const QWidget* owner = MainWidget(); owner && !inside->placed)
@@ -468,4 +468,4 @@ int Form::Run()
     return result;
 }
 
-void Form::Close(int result) { inside->window.done(result); }
+void TForm::Close(int result) { inside->window.done(result); }

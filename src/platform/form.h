@@ -10,27 +10,27 @@
 #include "platform/canvas.h"
 #include "platform/window.h"
 
-enum class EditCommand { Undo, Cut, Copy, Paste, Delete, SelectAll };
-struct TextSelection { int start = 0, length = 0; };
+enum class TEditCommand { Undo, Cut, Copy, Paste, Delete, SelectAll };
+struct TTextSelection { int start = 0, length = 0; };
 
-class Form {
+class TForm {
 public:
     using Callback = std::function<void()>;
-    using PaintProc = std::function<void(Canvas&)>;        // gets a white canvas of the control's size
+    using PaintProc = std::function<void(TCanvas&)>;        // gets a white canvas of the control's size
     using MouseProc = std::function<void(const InputEvent&)>;
 
-    Form(int width, int height, std::string_view title, bool sizable = false);
-    ~Form();
+    TForm(int width, int height, std::string_view title, bool sizable = false);
+    ~TForm();
 
-    int Label(Rect box, std::string_view text);
-    int Edit(Rect box, std::string_view text = {}, Callback changed = {});
-    int Memo(Rect box, std::string_view text = {}, bool readOnly = false, Callback changed = {});  // fixed pitch, lines end with "\n"
-    int List(Rect box, const std::vector<std::string>& lines = {}, Callback changed = {}, Callback doubleClicked = {});
-    int Choice(Rect box, const std::vector<std::string>& lines, int selected = 0, Callback changed = {});
-    int Check(Rect box, std::string_view text, bool checked = false, Callback changed = {});
-    int Button(Rect box, std::string_view text, Callback clicked, bool isDefault = false);
-    int PaintBox(Rect box, PaintProc paint, MouseProc mouse = {});     // a move to -1, -1 says that the mouse left
-    int ScrolledPaintBox(Rect box, int height, PaintProc paint, MouseProc mouse = {});     // a taller picture seen through the box
+    int Label(TRect box, std::string_view text);
+    int Edit(TRect box, std::string_view text = {}, Callback changed = {});
+    int Memo(TRect box, std::string_view text = {}, bool readOnly = false, Callback changed = {});  // fixed pitch, lines end with "\n"
+    int List(TRect box, const std::vector<std::string>& lines = {}, Callback changed = {}, Callback doubleClicked = {});
+    int Choice(TRect box, const std::vector<std::string>& lines, int selected = 0, Callback changed = {});
+    int Check(TRect box, std::string_view text, bool checked = false, Callback changed = {});
+    int Button(TRect box, std::string_view text, Callback clicked, bool isDefault = false);
+    int PaintBox(TRect box, PaintProc paint, MouseProc mouse = {});     // a move to -1, -1 says that the mouse left
+    int ScrolledPaintBox(TRect box, int height, PaintProc paint, MouseProc mouse = {});     // a taller picture seen through the box
 
     int Menu(std::string_view text);                       // "&File"; a form with menus is as much higher
     int MenuItem(int menu, std::string_view text, std::string_view shortcut, Callback chosen);     // "Ctrl+S"
@@ -45,7 +45,7 @@ public:
     void SetChecked(int control, bool checked);            // of menu items too
     void Enable(int control, bool on);
     void Show(int control, bool on);
-    void Move(int control, Rect box);
+    void Move(int control, TRect box);
     void Focus(int control);
     void Repaint(int control);
     void SetTextColor(int control, uint32_t color);
@@ -57,11 +57,11 @@ public:
     // Of edits and memos.
     bool Modified(int control) const;
     void SetModified(int control, bool modified);
-    TextSelection Selection(int control) const;
-    void SelectText(int control, TextSelection selection);         // and scrolls there
+    TTextSelection Selection(int control) const;
+    void SelectText(int control, TTextSelection selection);         // and scrolls there
     void ReplaceSelection(int control, std::string_view text);
-    void Do(int control, EditCommand command);
-    bool CanDo(int control, EditCommand command) const;
+    void Do(int control, TEditCommand command);
+    bool CanDo(int control, TEditCommand command) const;
 
     void OnKey(std::function<bool(const InputEvent&)> key);        // before the controls see it; true uses it up
     void OnResize(std::function<void(int width, int height)> resized);
@@ -70,8 +70,8 @@ public:
     void SetTitle(std::string_view title);
     void SetUpPrinter();
     void Print(int memo, std::string_view title);                  // asks for the printer
-    Rect Place() const;                                            // on the screen, without the frame
-    void SetPlace(Rect place);                                     // in the program's window; else it opens over its middle
+    TRect Place() const;                                            // on the screen, without the frame
+    void SetPlace(TRect place);                                     // in the program's window; else it opens over its middle
 
     int Run();                                             // until Close(); the window's own close button and Esc give 0
     void Close(int result);

@@ -102,9 +102,9 @@ private:
 
 }  // namespace
 
-Picture DrawOutlines(std::span<const OutlineShape> shapes, int boxWidth, int boxHeight, int width, int height)
+TPicture DrawOutlines(std::span<const TOutlineShape> shapes, int boxWidth, int boxHeight, int width, int height)
 {
-    Picture picture{.width = width, .height = height, .bits = 32};
+    TPicture picture{.width = width, .height = height, .bits = 32};
     if (boxWidth <= 0 || boxHeight <= 0 || width <= 0 || height <= 0) return {};
     QImage image(width, height, QImage::Format_RGBA8888);
     image.fill(0);

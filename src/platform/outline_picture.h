@@ -10,7 +10,7 @@
 
 // The path is written as in SVG with absolute coordinates: M L H V C Q Z, and beside these
 // O x y r  circle     E x y rx ry  ellipse     R x y width height  rectangle     A x y r start sweep  arc in degrees, counter-clockwise
-struct OutlineShape {
+struct TOutlineShape {
     std::string path;
     uint32_t line = 0, fill = 0;           // 0xAARRGGBB, 0 for none
     float width = 1;
@@ -19,4 +19,4 @@ struct OutlineShape {
 };
 
 // 32 bits a pixel, with alpha. The box is what the paths count in.
-Picture DrawOutlines(std::span<const OutlineShape> shapes, int boxWidth, int boxHeight, int width, int height);
+TPicture DrawOutlines(std::span<const TOutlineShape> shapes, int boxWidth, int boxHeight, int width, int height);

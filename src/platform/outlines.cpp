@@ -74,7 +74,7 @@ std::vector<TInstalledFont> InstalledFonts()
     return fonts;
 }
 
-struct OutlineFont::Inside {
+struct TOutlineFont::Inside {
     std::string bytes;                        // of a font that isn't read from its file
     FT_Library library = nullptr;
     FT_Face face = nullptr;
@@ -88,7 +88,7 @@ struct OutlineFont::Inside {
     }
 };
 
-OutlineFont::OutlineFont(const std::string& file, int face) : inside(std::make_unique<Inside>())
+TOutlineFont::TOutlineFont(const std::string& file, int face) : inside(std::make_unique<Inside>())
 {
     if (FT_Init_FreeType(&inside->library) != 0) return;
     if (FT_New_Face(inside->library, file.c_str(), face, &inside->face) != 0 || !FT_IS_SCALABLE(inside->face)) return;
@@ -101,7 +101,7 @@ OutlineFont::OutlineFont(const std::string& file, int face) : inside(std::make_u
     hb_blob_destroy(bytes);
 }
 
-OutlineFont::OutlineFont(Bytes bytes) : inside(std::make_unique<Inside>())
+TOutlineFont::TOutlineFont(Bytes bytes) : inside(std::make_unique<Inside>())
 {
     inside->bytes = std::move(bytes.file);
     const auto* first = reinterpret_cast<const FT_Byte*>(inside->bytes.data());
@@ -111,40 +111,40 @@ OutlineFont::OutlineFont(Bytes bytes) : inside(std::make_unique<Inside>())
     inside->shaper = hb_font_get_empty();
 }
 
-OutlineFont::~OutlineFont() = default;
+TOutlineFont::~TOutlineFont() = default;
 
-bool OutlineFont::IsOpen() const { return inside->shaper != nullptr; }
+bool TOutlineFont::IsOpen() const { return inside->shaper != nullptr; }
 
-std::string OutlineFont::Name() const
+std::string TOutlineFont::Name() const
 {
     if (!IsOpen() || !inside->face->family_name) return {};
     const std::string style = inside->face->style_name ? inside->face->style_name : "";
     return inside->face->family_name + (style.empty() || style == "Regular" ? "" : ' ' + style);
 }
 
-std::string OutlineFont::NameAt(unsigned glyph) const
+std::string TOutlineFont::NameAt(unsigned glyph) const
 {
     char name[128] = "";
     return glyph != 0 && FT_Get_Glyph_Name(inside->face, glyph, name, sizeof name) == 0 ? name : "";
 }
 
-std::vector<std::string> OutlineFont::GlyphNames() const
+std::vector<std::string> TOutlineFont::GlyphNames() const
 {
     std::vector<std::string> names;
     for (FT_Long glyph = 1; IsOpen() && glyph < inside->face->num_glyphs; glyph++) names.push_back(NameAt(unsigned(glyph)));
     return names;
 }
 
-std::string OutlineFont::GlyphName(char32_t character) const { return NameAt(IsOpen() ? FT_Get_Char_Index(inside->face, character) : 0); }
+std::string TOutlineFont::GlyphName(char32_t character) const { return NameAt(IsOpen() ? FT_Get_Char_Index(inside->face, character) : 0); }
 
-std::vector<TOutlinePiece> OutlineFont::Outline(char32_t character) const { return OutlineAt(IsOpen() ? FT_Get_Char_Index(inside->face, character) : 0); }
+std::vector<TOutlinePiece> TOutlineFont::Outline(char32_t character) const { return OutlineAt(IsOpen() ? FT_Get_Char_Index(inside->face, character) : 0); }
 
-std::vector<TOutlinePiece> OutlineFont::OutlineOfGlyph(const std::string& name) const
+std::vector<TOutlinePiece> TOutlineFont::OutlineOfGlyph(const std::string& name) const
 {
     return OutlineAt(IsOpen() ? FT_Get_Name_Index(inside->face, name.c_str()) : 0);
 }
 
-std::vector<TOutlinePiece> OutlineFont::OutlineAt(unsigned glyph) const
+std::vector<TOutlinePiece> TOutlineFont::OutlineAt(unsigned glyph) const
 {
     std::vector<TOutlinePiece> pieces;
     if (glyph == 0 || FT_Load_Glyph(inside->face, glyph, FT_LOAD_NO_SCALE) != 0 || inside->face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return pieces;
@@ -167,7 +167,7 @@ std::vector<TOutlinePiece> OutlineFont::OutlineAt(unsigned glyph) const
     return pieces;
 }
 
-float OutlineFont::Advance(char32_t character, char32_t next) const
+float TOutlineFont::Advance(char32_t character, char32_t next) const
 {
     if (!IsOpen()) return 0;
     const hb_codepoint_t text[2] = {character, next};

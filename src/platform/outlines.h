@@ -19,12 +19,12 @@ struct TOutlinePiece {
     float x = 0, y = 0;
 };
 
-class OutlineFont {
+class TOutlineFont {
 public:
-    OutlineFont(const std::string& file, int face = 0);
+    TOutlineFont(const std::string& file, int face = 0);
     struct Bytes { std::string file; };
-    explicit OutlineFont(Bytes bytes);                  // outlines and names alone
-    ~OutlineFont();
+    explicit TOutlineFont(Bytes bytes);                  // outlines and names alone
+    ~TOutlineFont();
     bool IsOpen() const;                                // false: no font, or a damaged one
     std::vector<TOutlinePiece> Outline(char32_t character) const;   // closed contours; empty without such a character
     float Advance(char32_t character, char32_t next = 0) const;     // to where the next one begins, kerning included

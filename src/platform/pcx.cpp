@@ -79,7 +79,7 @@ uint8_t PixelOf(const uint8_t* plane, int x, int bits)
 
 }  // namespace
 
-Picture ReadPcx(std::string_view bytes, int64_t mostPixels)
+TPicture ReadPcx(std::string_view bytes, int64_t mostPixels)
 {
     TPcxHeader header;
     if (bytes.size() < sizeof header) return {};
@@ -93,7 +93,7 @@ Picture ReadPcx(std::string_view bytes, int64_t mostPixels)
     if (size_t(header.bytesPerLine) * header.planes * size_t(height) > bytes.size() * mostOfAByte) return {.torn = true};
     if (int64_t(header.bytesPerLine) * 8 / header.bits * height > mostPixels) return {.width = width, .height = height};
 
-    Picture picture{.width = width, .height = height, .bits = colored ? 24 : depth == 1 ? 1 : 8, .dotsPerInch = float(header.dotsPerInch),
+    TPicture picture{.width = width, .height = height, .bits = colored ? 24 : depth == 1 ? 1 : 8, .dotsPerInch = float(header.dotsPerInch),
                     .dotsPerInchY = float(header.dotsPerInchY)};
     if (indexed) picture.palette = PaletteOf(header, bytes);
     const size_t pixelBytes = colored ? 3 : 1;

@@ -5,4 +5,4 @@
 
 #include "platform/picture.h"
 
-Picture ReadPcx(std::string_view bytes, int64_t mostPixels);       // of a larger one only the size comes back
+TPicture ReadPcx(std::string_view bytes, int64_t mostPixels);       // of a larger one only the size comes back

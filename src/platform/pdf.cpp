@@ -75,14 +75,14 @@ double NumberOf(std::string_view token)
 
 class PageReader {
 public:
-    explicit PageReader(const PdfFile::TakeOperator& taker) : take(taker) {}
+    explicit PageReader(const TPdfFile::TTakeOperator& taker) : take(taker) {}
     void Read(const std::string& content, QPDFObjectHandle resources, const QPDFMatrix& placement, int depth);
 
 private:
     void Hand(std::string_view name, const std::vector<double>& operands = {}) { Require(take(name, operands)); }
     void CallForm(QPDFObjectHandle form, QPDFObjectHandle resources, int depth);
 
-    const PdfFile::TakeOperator& take;
+    const TPdfFile::TTakeOperator& take;
     std::map<QPDFObjGen, std::string> forms;               // unpacked once
     size_t bytesRead = 0;
 };
@@ -143,7 +143,7 @@ QPDFMatrix PlacementOf(QPDFPageObjectHelper& page) { return page.getMatrixForTra
 
 }  // namespace
 
-struct PdfFile::Inside {
+struct TPdfFile::Inside {
     std::string bytes;
     QPDF file;
     std::vector<QPDFObjectHandle> pages;
@@ -151,7 +151,7 @@ struct PdfFile::Inside {
     QPDFPageObjectHelper Page(int number) const { return pages.at(number - 1); }
 };
 
-PdfFile::PdfFile(std::string bytes) : inside(std::make_unique<Inside>())
+TPdfFile::TPdfFile(std::string bytes) : inside(std::make_unique<Inside>())
 {
     inside->bytes = std::move(bytes);
     inside->file.setSuppressWarnings(true);
@@ -161,13 +161,13 @@ PdfFile::PdfFile(std::string bytes) : inside(std::make_unique<Inside>())
     });
 }
 
-PdfFile::~PdfFile() = default;
+TPdfFile::~TPdfFile() = default;
 
-int PdfFile::PageCount() const { return int(inside->pages.size()); }
-std::string_view PdfFile::Bytes() const { return inside->bytes; }
-std::string PdfFile::Version() const { return inside->file.getPDFVersion(); }
+int TPdfFile::PageCount() const { return int(inside->pages.size()); }
+std::string_view TPdfFile::Bytes() const { return inside->bytes; }
+std::string TPdfFile::Version() const { return inside->file.getPDFVersion(); }
 
-std::string PdfFile::Information(std::string_view key) const
+std::string TPdfFile::Information(std::string_view key) const
 {
     return OrNothing(inside->RoomForObjects(), [&] {
         auto value = Entry(Entry(inside->file.getTrailer(), "/Info"), '/' + std::string(key));
@@ -175,16 +175,16 @@ std::string PdfFile::Information(std::string_view key) const
     });
 }
 
-PdfBox PdfFile::PageBox(int number) const
+TPdfBox TPdfFile::PageBox(int number) const
 {
     return OrNothing(inside->RoomForObjects(), [&] {
         auto page = inside->Page(number);
         const auto box = PlacementOf(page).transformRectangle(page.getCropBox().getArrayAsRectangle());
-        return PdfBox{box.llx, box.lly, box.urx, box.ury};
+        return TPdfBox{box.llx, box.lly, box.urx, box.ury};
     });
 }
 
-bool PdfFile::ReadPage(int number, const TakeOperator& take) const
+bool TPdfFile::ReadPage(int number, const TTakeOperator& take) const
 {
     return OrNothing(MostContentBytes, [&] {
         auto page = inside->Page(number);

@@ -7,12 +7,12 @@
 #include <string_view>
 #include <vector>
 
-struct PdfBox { double left = 0, bottom = 0, right = 0, top = 0; };       // points
+struct TPdfBox { double left = 0, bottom = 0, right = 0, top = 0; };       // points
 
-class PdfFile {
+class TPdfFile {
 public:
-    explicit PdfFile(std::string bytes);
-    ~PdfFile();
+    explicit TPdfFile(std::string bytes);
+    ~TPdfFile();
 
     std::string_view Bytes() const;
     int PageCount() const;                                 // 0: damaged, or locked by a password
@@ -20,12 +20,12 @@ public:
     std::string Information(std::string_view key) const;   // "Author"; UTF-8, empty when the file doesn't say
 
     // Pages count from 1, and are turned and sized as a viewer shows them.
-    PdfBox PageBox(int page) const;
+    TPdfBox PageBox(int page) const;
 
     // Each operator with the numbers before it; the forms that a page calls are spelled out between "q" and "Q", and "Do" is a picture.
     // False: the page is damaged, or take answered false.
-    using TakeOperator = std::function<bool(std::string_view name, const std::vector<double>& operands)>;
-    bool ReadPage(int page, const TakeOperator& take) const;
+    using TTakeOperator = std::function<bool(std::string_view name, const std::vector<double>& operands)>;
+    bool ReadPage(int page, const TTakeOperator& take) const;
 
 private:
     struct Inside;

@@ -5,7 +5,7 @@
 #include <QPainter>
 #include <QPdfDocument>
 
-Canvas PdfPagePicture(std::string_view bytes, int page, int width, int height)
+TCanvas PdfPagePicture(std::string_view bytes, int page, int width, int height)
 {
     QBuffer source;
     source.setData(QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size())));
@@ -16,7 +16,7 @@ Canvas PdfPagePicture(std::string_view bytes, int page, int width, int height)
     const QImage picture = size.isEmpty() ? QImage() : document.render(page - 1, size);
     if (picture.isNull()) return {};
 
-    Canvas paper(size.width(), size.height());             // the picture is clear where nothing is printed
+    TCanvas paper(size.width(), size.height());             // the picture is clear where nothing is printed
     QImage pixels(reinterpret_cast<uchar*>(paper.Row(0)), size.width(), size.height(), size.width() * 4, QImage::Format_RGB32);
     pixels.fill(Qt::white);
     QPainter(&pixels).drawImage(0, 0, picture);

@@ -4,4 +4,4 @@
 
 #include "platform/canvas.h"
 
-Canvas PdfPagePicture(std::string_view bytes, int page, int width, int height);      // page from 1; as large as fits, empty when it can't be drawn
+TCanvas PdfPagePicture(std::string_view bytes, int page, int width, int height);      // page from 1; as large as fits, empty when it can't be drawn

@@ -32,10 +32,10 @@ bool IsSensible(int64_t width, int64_t height, int64_t mostPixels = MostPixels)
     return width > 0 && height > 0 && width <= LongestSide && height <= LongestSide && width * height <= mostPixels;
 }
 
-Picture Torn() { return {.torn = true}; }
-Picture SizeOnly(int64_t width, int64_t height) { return {.width = int(width), .height = int(height)}; }       // it has too many pixels
+TPicture Torn() { return {.torn = true}; }
+TPicture SizeOnly(int64_t width, int64_t height) { return {.width = int(width), .height = int(height)}; }       // it has too many pixels
 
-Picture EmptyPicture(int width, int height, int bits)
+TPicture EmptyPicture(int width, int height, int bits)
 {
     return {.width = width, .height = height, .bits = bits,
             .pixels = std::vector<uint8_t>(size_t(width) * size_t(height) * size_t(std::max(bits / 8, 1)))};
@@ -47,7 +47,7 @@ uint32_t OverWhite(int red, int green, int blue, int opacity)         // as a pa
     return over(red) << 16 | over(green) << 8 | over(blue);
 }
 
-size_t BytesOfRow(const Picture& picture) { return size_t(picture.width) * size_t(std::max(picture.bits / 8, 1)); }
+size_t BytesOfRow(const TPicture& picture) { return size_t(picture.width) * size_t(std::max(picture.bits / 8, 1)); }
 
 // --- BMP, JPEG and PNG ---------------------------------------------------------------------------
 
@@ -63,9 +63,9 @@ int BitsOf(const QImage& image, std::string_view bytes)
     return wideBitmap || image.hasAlphaChannel() ? 32 : 24;
 }
 
-Picture PictureOfImage(QImage image, std::string_view bytes)
+TPicture PictureOfImage(QImage image, std::string_view bytes)
 {
-    Picture picture = EmptyPicture(image.width(), image.height(), BitsOf(image, bytes));
+    TPicture picture = EmptyPicture(image.width(), image.height(), BitsOf(image, bytes));
     picture.dotsPerInch = float(image.dotsPerMeterX() / InchesPerMetre);
     if (picture.bits <= 8) {
         if (image.format() == QImage::Format_Grayscale8) for (uint32_t i = 0; i < 256; i++) picture.palette.push_back(i * 0x010101);
@@ -83,7 +83,7 @@ Picture PictureOfImage(QImage image, std::string_view bytes)
     return picture;
 }
 
-Picture ReadCommon(const std::string& bytes)
+TPicture ReadCommon(const std::string& bytes)
 {
     QByteArray data = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
     QBuffer buffer(&data);
@@ -91,10 +91,10 @@ Picture ReadCommon(const std::string& bytes)
     QImageReader reader(&buffer);
     if (const QSize size = reader.size(); size.isValid() && !IsSensible(size.width(), size.height())) return {};
     const QImage image = reader.read();
-    return image.isNull() ? Picture{} : PictureOfImage(image, bytes);
+    return image.isNull() ? TPicture{} : PictureOfImage(image, bytes);
 }
 
-Picture ReadBmp(const std::string& bytes, int64_t mostBlackAndWhite)
+TPicture ReadBmp(const std::string& bytes, int64_t mostBlackAndWhite)
 {
     if (!IsWholeBmp(bytes)) return Torn();
     auto picture = ReadBlackAndWhiteBmp(bytes, mostBlackAndWhite);
@@ -131,7 +131,7 @@ bool IsWholeJpeg(const std::string& bytes)
     return true;
 }
 
-QImage ImageOf(const Picture& picture)
+QImage ImageOf(const TPicture& picture)
 {
     constexpr struct { int bits; QImage::Format format; } formats[] = {
         {1, QImage::Format_Mono}, {8, QImage::Format_Indexed8}, {16, QImage::Format_Grayscale16}, {24, QImage::Format_RGB888}, {32, QImage::Format_RGBA8888},
@@ -155,7 +155,7 @@ QImage ImageOf(const Picture& picture)
     return image;
 }
 
-std::string CommonBytes(const Picture& picture, const char* format, int quality)
+std::string CommonBytes(const TPicture& picture, const char* format, int quality)
 {
     QByteArray data;
     QBuffer buffer(&data);
@@ -164,7 +164,7 @@ std::string CommonBytes(const Picture& picture, const char* format, int quality)
 }
 
 // The toolkit prefers dots per centimetre where they come out even, and many readers take those for dots per inch.
-std::string JpegBytes(const Picture& picture, int quality)
+std::string JpegBytes(const TPicture& picture, int quality)
 {
     constexpr size_t markAt = 6, resolutionAt = 13;
     constexpr char inches = 1;
@@ -216,7 +216,7 @@ bool FindFirstFrame(GifFileType* gif, int& transparent)
     return false;
 }
 
-bool ReadFrame(GifFileType* gif, Picture& picture)
+bool ReadFrame(GifFileType* gif, TPicture& picture)
 {
     struct TPass { int first, step; };
     const GifImageDesc place = gif->Image;
@@ -232,7 +232,7 @@ bool ReadFrame(GifFileType* gif, Picture& picture)
     return true;
 }
 
-Picture ReadGif(const std::string& bytes, int64_t mostPixels)      // the first of its pictures
+TPicture ReadGif(const std::string& bytes, int64_t mostPixels)      // the first of its pictures
 {
     TMemory memory{bytes};
     const auto read = [](GifFileType* gif, GifByteType* to, int count) { return int(static_cast<TMemory*>(gif->UserData)->Read(to, count)); };
@@ -245,7 +245,7 @@ Picture ReadGif(const std::string& bytes, int64_t mostPixels)      // the first 
     if (width * height > mostPixels) return SizeOnly(width, height);
     const ColorMapObject* colors = gif->Image.ColorMap ? gif->Image.ColorMap : gif->SColorMap;
     if (!colors) return {};
-    Picture picture = EmptyPicture(gif->SWidth, gif->SHeight, 8);
+    TPicture picture = EmptyPicture(gif->SWidth, gif->SHeight, 8);
     for (const auto& color : std::span(colors->Colors, colors->ColorCount))
         picture.palette.push_back(uint32_t(color.Red << 16 | color.Green << 8 | color.Blue));
     picture.palette.resize(256);
@@ -259,7 +259,7 @@ Picture ReadGif(const std::string& bytes, int64_t mostPixels)      // the first 
 using TColorMap = std::unique_ptr<ColorMapObject, decltype([](ColorMapObject* map) { GifFreeMapObject(map); })>;
 
 // 256 colours that suit the picture, and for every pixel the number of one.
-TColorMap ChooseColors(const Picture& picture, std::vector<uint8_t>& indexes)
+TColorMap ChooseColors(const TPicture& picture, std::vector<uint8_t>& indexes)
 {
     TColorMap colors(GifMakeMapObject(256, nullptr));
     if (picture.bits <= 8) {
@@ -279,7 +279,7 @@ TColorMap ChooseColors(const Picture& picture, std::vector<uint8_t>& indexes)
     return colors;
 }
 
-std::string GifBytes(const Picture& picture)
+std::string GifBytes(const TPicture& picture)
 {
     std::vector<uint8_t> indexes;
     const TColorMap colors = ChooseColors(picture, indexes);
@@ -355,7 +355,7 @@ std::vector<uint32_t> TiffPalette(TIFF* tiff, int photometric)
 }
 
 // Of each pixel the first sample; step is the distance from one to the next, in samples.
-void CopyTiffSamples(const uint8_t* from, size_t step, Picture& picture, int left, int y, int count)
+void CopyTiffSamples(const uint8_t* from, size_t step, TPicture& picture, int left, int y, int count)
 {
     const size_t size = std::max(picture.bits / 8, 1);
     uint8_t* to = picture.pixels.data() + size_t(y) * BytesOfRow(picture) + size_t(left) * size;
@@ -364,7 +364,7 @@ void CopyTiffSamples(const uint8_t* from, size_t step, Picture& picture, int lef
 }
 
 // Scans and height maps in the depth they have: tile by tile, or row by row.
-bool ReadTiffSamples(TIFF* tiff, Picture& picture)
+bool ReadTiffSamples(TIFF* tiff, TPicture& picture)
 {
     const bool tiled = TIFFIsTiled(tiff);
     uint32_t width = uint32_t(picture.width), height = 1;
@@ -384,7 +384,7 @@ bool ReadTiffSamples(TIFF* tiff, Picture& picture)
     return true;
 }
 
-bool ReadTiffColors(TIFF* tiff, Picture& picture)
+bool ReadTiffColors(TIFF* tiff, TPicture& picture)
 {
     std::vector<uint32_t> colors(size_t(picture.width) * size_t(picture.height));
     if (!TIFFReadRGBAImageOriented(tiff, uint32_t(picture.width), uint32_t(picture.height), colors.data(), ORIENTATION_TOPLEFT, 1)) return false;
@@ -415,7 +415,7 @@ int TiffBits(TIFF* tiff)
     return TIFFRGBAImageOK(tiff, why) ? 24 : 0;
 }
 
-Picture ReadTiff(const std::string& bytes, int64_t mostPixels)
+TPicture ReadTiff(const std::string& bytes, int64_t mostPixels)
 {
     TMemory memory{bytes};
     const TTiff tiff = OpenTiff(memory, "rm");
@@ -425,7 +425,7 @@ Picture ReadTiff(const std::string& bytes, int64_t mostPixels)
     if (bits == 0 || !IsSensible(width, height, bits == 1 ? MostScannedPixels : MostPixels)) return {};
     const uint64_t piece = TIFFIsTiled(tiff.get()) ? TIFFTileSize64(tiff.get()) : TIFFStripSize64(tiff.get());     // bytes that are unpacked at once
     if (int64_t(width) * height > mostPixels || piece > 8 * uint64_t(mostPixels)) return SizeOnly(width, height);
-    Picture picture = EmptyPicture(int(width), int(height), bits);
+    TPicture picture = EmptyPicture(int(width), int(height), bits);
     if (bits <= 8) picture.palette = TiffPalette(tiff.get(), TiffField(tiff.get(), TIFFTAG_PHOTOMETRIC));
     picture.dotsPerInch = TiffDotsPerInch(tiff.get(), TIFFTAG_XRESOLUTION);
     picture.dotsPerInchY = TiffDotsPerInch(tiff.get(), TIFFTAG_YRESOLUTION);
@@ -436,7 +436,7 @@ Picture ReadTiff(const std::string& bytes, int64_t mostPixels)
     return picture;
 }
 
-std::string TiffBytes(const Picture& picture)
+std::string TiffBytes(const TPicture& picture)
 {
     TMemory memory;
     TTiff tiff = OpenTiff(memory, "wl");
@@ -477,7 +477,7 @@ std::string TiffBytes(const Picture& picture)
 }
 
 // Black and white pictures come with black as 0, however the file counts.
-Picture BlackFirst(Picture picture)
+TPicture BlackFirst(TPicture picture)
 {
     if (picture.bits != 1 || (picture.palette[0] & 0xFF00) <= (picture.palette[1] & 0xFF00)) return picture;
     std::swap(picture.palette[0], picture.palette[1]);
@@ -493,7 +493,7 @@ std::string UpperExtension(std::string_view file)
     return extension;
 }
 
-std::string BytesFor(const std::string& extension, const Picture& picture, int quality)
+std::string BytesFor(const std::string& extension, const TPicture& picture, int quality)
 {
     if (extension == "BMP") return picture.bits == 8 ? IndexedBmpBytes(picture) : CommonBytes(picture, "BMP", -1);
     if (extension == "PNG") return CommonBytes(picture, "PNG", -1);
@@ -506,7 +506,7 @@ std::string BytesFor(const std::string& extension, const Picture& picture, int q
 bool IsTiff(std::string_view bytes) { return bytes.starts_with(std::string_view("II*\0", 4)) || bytes.starts_with(std::string_view("MM\0*", 4)); }
 
 // More than MostPixels only a black and white one may have.
-Picture ReadPicture(const std::string& bytes, int64_t mostPixels)
+TPicture ReadPicture(const std::string& bytes, int64_t mostPixels)
 {
     if (bytes.starts_with("GIF")) return ReadGif(bytes, std::min(mostPixels, MostPixels));
     if (bytes.starts_with('\n')) return ReadPcx(bytes, mostPixels);
@@ -516,16 +516,16 @@ Picture ReadPicture(const std::string& bytes, int64_t mostPixels)
     return BlackFirst(ReadCommon(bytes));
 }
 
-Picture ReadPictureFile(std::string_view file, int64_t mostPixels)
+TPicture ReadPictureFile(std::string_view file, int64_t mostPixels)
 {
     std::string bytes;
     if (ReadAll(file, bytes) != StatusDone) return {};
-    Picture picture = ReadPicture(bytes, mostPixels);
+    TPicture picture = ReadPicture(bytes, mostPixels);
     if (picture.bits == 0) return {.torn = picture.torn};
     return picture;
 }
 
-Picture ReadPreview(const std::string& bytes)
+TPicture ReadPreview(const std::string& bytes)
 {
     if (bytes.starts_with("GIF") || bytes.starts_with('\n') || IsTiff(bytes)) return ReadPicture(bytes, MostPreviewPixels);
     QByteArray data = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
@@ -539,23 +539,23 @@ Picture ReadPreview(const std::string& bytes)
     if (!shrinks) return ReadPicture(bytes, MostPreviewPixels);
     reader.setScaledSize(size.scaled(1000, 1000, Qt::KeepAspectRatio).expandedTo({1, 1}));
     const QImage image = reader.read();
-    return image.isNull() ? Picture{} : PictureOfImage(image, bytes);
+    return image.isNull() ? TPicture{} : PictureOfImage(image, bytes);
 }
 
 }  // namespace
 
-Picture LoadPicture(std::string_view file) { return ReadPictureFile(file, MostPixels); }
-Picture LoadScannedPicture(std::string_view file) { return ReadPictureFile(file, MostScannedPixels); }
+TPicture LoadPicture(std::string_view file) { return ReadPictureFile(file, MostPixels); }
+TPicture LoadScannedPicture(std::string_view file) { return ReadPictureFile(file, MostScannedPixels); }
 
 TPreviewPicture LoadPreviewPicture(std::string_view file)
 {
     std::string bytes;
     if (ReadAll(file, bytes) != StatusDone) return {};
-    const Picture picture = ReadPreview(bytes);
+    const TPicture picture = ReadPreview(bytes);
     return {CanvasOf(picture), picture.bits == 0 && picture.width > 0};
 }
 
-bool SavePicture(std::string_view file, const Picture& picture, int quality)
+bool SavePicture(std::string_view file, const TPicture& picture, int quality)
 {
     if (picture.bits == 0) return false;
     const std::string bytes = BytesFor(UpperExtension(file), picture, quality);
@@ -564,10 +564,10 @@ bool SavePicture(std::string_view file, const Picture& picture, int quality)
         && FinishNewFile(created, false) == StatusDone;
 }
 
-Canvas CanvasOf(const Picture& picture)
+TCanvas CanvasOf(const TPicture& picture)
 {
     if (picture.bits == 0) return {};
-    Canvas canvas(picture.width, picture.height);
+    TCanvas canvas(picture.width, picture.height);
     const uint8_t* from = picture.pixels.data();
     for (uint32_t& pixel : std::span(canvas.Row(0), size_t(picture.width) * size_t(picture.height))) {
         switch (picture.bits) {
@@ -581,10 +581,10 @@ Canvas CanvasOf(const Picture& picture)
     return canvas;
 }
 
-Picture PictureOf(const Canvas& canvas)
+TPicture PictureOf(const TCanvas& canvas)
 {
     if (canvas.Empty()) return {};
-    Picture picture = EmptyPicture(canvas.Width(), canvas.Height(), 24);
+    TPicture picture = EmptyPicture(canvas.Width(), canvas.Height(), 24);
     uint8_t* to = picture.pixels.data();
     for (const uint32_t pixel : std::span(canvas.Row(0), size_t(picture.width) * size_t(picture.height))) {
         *to++ = uint8_t(pixel >> 16);
@@ -594,5 +594,5 @@ Picture PictureOf(const Canvas& canvas)
     return picture;
 }
 
-Canvas LoadCanvas(std::string_view file) { return CanvasOf(LoadPicture(file)); }
-bool SaveCanvas(std::string_view file, const Canvas& canvas, int quality) { return SavePicture(file, PictureOf(canvas), quality); }
+TCanvas LoadCanvas(std::string_view file) { return CanvasOf(LoadPicture(file)); }
+bool SaveCanvas(std::string_view file, const TCanvas& canvas, int quality) { return SavePicture(file, PictureOf(canvas), quality); }

@@ -33,7 +33,7 @@ bool ChoosePrinter(std::string_view title)
 
 std::string PrinterName() { return FromQt(KeptPrinter().printerName()); }
 
-PrintSheet SheetOfPrinter()
+TPrintSheet SheetOfPrinter()
 {
     constexpr double finest = 600, mostPixels = 80e6, longestSide = 32000;
     const QSizeF inches = KeptPrinter().pageRect(QPrinter::Inch).size();
@@ -43,7 +43,7 @@ PrintSheet SheetOfPrinter()
     return {int(inches.width() * dots), int(inches.height() * dots), float(dots / 25.4)};
 }
 
-bool PrintPage(const Canvas& page, const PrintSheet& sheet)
+bool PrintPage(const TCanvas& page, const TPrintSheet& sheet)
 {
     QPrinter& printer = KeptPrinter();
     QPainter painter;

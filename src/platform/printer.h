@@ -9,8 +9,8 @@ bool ChoosePrinter(std::string_view title);                // of what is printed
 std::string PrinterName();                                 // empty while it prints into a file
 
 // The part of the paper that the printer reaches, as fine as it prints and as memory allows.
-struct PrintSheet { int width = 0, height = 0; float dotsPerMillimetre = 0; };
-PrintSheet SheetOfPrinter();
-bool PrintPage(const Canvas& page, const PrintSheet& sheet);           // false when the printer doesn't take it
+struct TPrintSheet { int width = 0, height = 0; float dotsPerMillimetre = 0; };
+TPrintSheet SheetOfPrinter();
+bool PrintPage(const TCanvas& page, const TPrintSheet& sheet);           // false when the printer doesn't take it
 
 bool PrintRawFile(std::string_view file, const std::string& printer);      // byte for byte, for plotters

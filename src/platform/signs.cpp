@@ -11,8 +11,8 @@ namespace {
 
 constexpr uint32_t Ink = 0xFF36424F, Blue = 0xFF1B6EC2, Paper = 0xFFFFFFFF, Wood = 0xFFE9D3B0, Yellow = 0xFFFFE7A3, Grey = 0xFFE3E8ED;
 
-using TShapes = std::vector<OutlineShape>;
-const OutlineShape FolderBack{"M1.5 12.5V3.5H6L7.5 5.5H14.5V12.5Z", Ink, Wood}, FolderFront{"M1.5 12.5V7.5H14.5V12.5Z", Ink, Yellow};
+using TShapes = std::vector<TOutlineShape>;
+const TOutlineShape FolderBack{"M1.5 12.5V3.5H6L7.5 5.5H14.5V12.5Z", Ink, Wood}, FolderFront{"M1.5 12.5V7.5H14.5V12.5Z", Ink, Yellow};
 
 const struct { QStyle::StandardPixmap meaning; TShapes shapes; } Signs[] = {   // in a box of 16 x 16
     {QStyle::SP_ArrowBack, {{"M13 8H3.5M7.5 4L3.5 8L7.5 12", Ink, 0, 1.5f}}},
@@ -38,7 +38,7 @@ QIcon SignOf(QStyle::StandardPixmap meaning)
     QIcon& icon = drawn[meaning];
     if (!icon.isNull()) return icon;
     for (const int size : {16, 20, 32}) {
-        const Picture picture = DrawOutlines(sign->shapes, 16, 16, size, size);
+        const TPicture picture = DrawOutlines(sign->shapes, 16, 16, size, size);
         icon.addPixmap(QPixmap::fromImage(QImage(picture.pixels.data(), size, size, size * 4, QImage::Format_RGBA8888).copy()));
     }
     return icon;

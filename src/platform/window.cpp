@@ -40,7 +40,7 @@ namespace {
 constexpr int FrameTime = 16;                  // milliseconds between two pictures
 constexpr int WheelNotch = 120;
 
-Canvas Screen;
+TCanvas Screen;
 std::string TypedText(const QString& text) { return FitsCharacterSet(text.toStdString()) ? FromQt(text) : std::string(1, ForeignKey); }
 
 std::deque<InputEvent> Events;
@@ -249,7 +249,7 @@ QWidget* TopForm() { return QApplication::activeModalWidget() ? QApplication::ac
 QString ToQt(std::string_view text) { return QString::fromStdString(TextToUtf8(text)); }
 std::string FromQt(const QString& text) { return TextFromUtf8(text.toStdString()); }
 
-QImage ImageOver(const Canvas& canvas)
+QImage ImageOver(const TCanvas& canvas)
 {
     return {reinterpret_cast<const uchar*>(canvas.Row(0)), canvas.Width(), canvas.Height(), canvas.Width() * 4, QImage::Format_RGB32};
 }
@@ -328,13 +328,13 @@ void EndWindow()
     Events.clear();
 }
 
-Canvas& ScreenCanvas() { return Screen; }
+TCanvas& ScreenCanvas() { return Screen; }
 
 void Present()
 {
     if (!Widget || !Screen.Changed()) return;
     QRegion region;
-    for (const Rect& part : Screen.TakeChanges()) region += QRect(part.left, part.top, part.Width(), part.Height());
+    for (const TRect& part : Screen.TakeChanges()) region += QRect(part.left, part.top, part.Width(), part.Height());
     Widget->repaint(region);
     SinceShown.start();
 }
@@ -342,7 +342,7 @@ void Present()
 bool DrivenByScript() { return ScriptStep != nullptr; }
 void SetCaption(std::string_view text) { if (Widget) Widget->setWindowTitle(ToQt(text)); }
 
-void SetWindowIcon(const Canvas& icon)
+void SetWindowIcon(const TCanvas& icon)
 {
     if (Widget) QApplication::setWindowIcon(QIcon(QPixmap::fromImage(ImageOver(icon).copy())));      // else it keeps the caller's pixels
 }
@@ -365,7 +365,7 @@ void MovePointer(int x, int y)
     QCursor::setPos(Widget->mapToGlobal(QPoint(x, y)));
 }
 
-void SetPointer(Pointer pointer)
+void SetPointer(TPointer pointer)
 {
     static constexpr Qt::CursorShape shapes[] = {Qt::ArrowCursor, Qt::BlankCursor, Qt::WaitCursor, Qt::CrossCursor,
                                                  Qt::PointingHandCursor, Qt::WhatsThisCursor};

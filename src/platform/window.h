@@ -11,7 +11,7 @@
 void StartWindow(int& argc, char** argv, std::string_view title);    // maximised; call once, before anything else that shows
 void EndWindow();
 
-Canvas& ScreenCanvas();                    // as large as the window's inside; a new size makes a new, empty one
+TCanvas& ScreenCanvas();                    // as large as the window's inside; a new size makes a new, empty one
 void Present();                            // shows what was drawn now; for the line that says "please wait"
 
 enum class Key : uint8_t {
@@ -43,13 +43,13 @@ bool WaitInput(int milliseconds);
 
 bool DrivenByScript();                     // a test plays the user: time says nothing about what the program does
 void SetCaption(std::string_view text);
-void SetWindowIcon(const Canvas& icon);
+void SetWindowIcon(const TCanvas& icon);
 void SetSystemWords(std::string_view language);        // of message boxes and file dialogs: "de", "en"
 void OnClose(std::function<void()> close);             // the user closes the window
 void OnResize(std::function<void()> resized);          // the canvas is new and wants to be drawn
 void MovePointer(int x, int y);                        // to a point of the canvas
 
-enum class Pointer : uint8_t { Arrow, Hidden, Busy, Cross, Relief, Help };
-void SetPointer(Pointer pointer);
+enum class TPointer : uint8_t { Arrow, Hidden, Busy, Cross, Relief, Help };
+void SetPointer(TPointer pointer);
 
 void Beep();

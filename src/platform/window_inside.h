@@ -15,7 +15,7 @@ class QMouseEvent;
 QWidget* MainWidget();                     // null before StartWindow
 QWidget* TopForm();                        // where a box belongs: the form or dialog on top, else the main window
 QPrinter& KeptPrinter();                   // as the user set it up last
-QImage ImageOver(const Canvas& canvas);    // the same pixels, no copy
+QImage ImageOver(const TCanvas& canvas);    // the same pixels, no copy
 QString ToQt(std::string_view text);
 std::string FromQt(const QString& text);
 InputEvent EventOf(const QKeyEvent& event);

@@ -17,7 +17,7 @@ public:
     int Run() { return form.Run() ? chosen : -1; }
 
 private:
-    Form form{390, 446, "DIN/ISO - Filter"};
+    TForm form{390, 446, "DIN/ISO - Filter"};
     TDinIsoSettings settings = ReadDinIsoSettings();
     std::vector<int> order = std::vector<int>(DialectCount);       // the dialect of each line
     int list = 0, name = 0, byNumber = 0, byName = 0;

@@ -88,7 +88,7 @@ void ChooseToolChangerOptions(TNcBlockWriter& nc)
 bool AsksForCompensation()
 {
     constexpr bool enterSaysNo = true;                   // milled contours keep the radius already
-    return ShowMessageBox(ProductName(), TextLines({1247, 1248}), BoxIcon::Question, BoxButtons::YesNo, enterSaysNo) == BoxAnswer::Yes;
+    return ShowMessageBox(ProductName(), TextLines({1247, 1248}), TBoxIcon::Question, TBoxButtons::YesNo, enterSaysNo) == TBoxAnswer::Yes;
 }
 
 void AskDialectQuestions(TNcBlockWriter& nc)

@@ -54,7 +54,7 @@ uint32_t PixelOfHeight(float part)
     return MixPixels(SwapRedBlue(ColorOfIndex(int(index))), SwapRedBlue(ColorOfIndex(int(index) + 1)), int((index - std::floor(index)) * 256));
 }
 
-Canvas LitCells(const TReliefGrid& grid, const TViewTurn& view)
+TCanvas LitCells(const TReliefGrid& grid, const TViewTurn& view)
 {
     const auto h = grid.header;
     std::array<uint32_t, 256> ramp;
@@ -63,7 +63,7 @@ Canvas LitCells(const TReliefGrid& grid, const TViewTurn& view)
     const int lowest = h.RawMin, range = std::max(h.RawMax - h.RawMin, 1);
     const float alongX = h.ZFactor / h.SpacingX, alongY = h.ZFactor / h.SpacingY;
 
-    Canvas picture(grid.columns(), grid.rows());
+    TCanvas picture(grid.columns(), grid.rows());
     ForEachRow(grid.rows(), [&](int row) {
         for (int column = 0; column < grid.columns(); column++) {
             const auto beside = [&](int rows, int columns) {

@@ -19,7 +19,7 @@ private:
 
 uint32_t LitPixel(uint32_t color, TDirection normal);    // the normal may have any length
 uint32_t PixelOfHeight(float part);                       // 0 the lowest, 1 the highest; none is so dark that light wouldn't show
-Canvas LitCells(const TReliefGrid& workGrid, const TViewTurn& view = TViewTurn());      // a pixel a cell, in the grid's order
+TCanvas LitCells(const TReliefGrid& workGrid, const TViewTurn& view = TViewTurn());      // a pixel a cell, in the grid's order
 
 inline uint32_t MixPixels(uint32_t from, uint32_t to, int part)          // 256ths
 {

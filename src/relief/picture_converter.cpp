@@ -21,7 +21,7 @@ struct TRawHeightHeader {                     // rows follow from the top
 #pragma pack(pop)
 static_assert(sizeof(TRawHeightHeader) == 32);
 
-Picture ReadRawHeightImage(std::string_view file)
+TPicture ReadRawHeightImage(std::string_view file)
 {
     const auto bytes = ReadWholeFile(file);
     TByteReader in{bytes};
@@ -34,7 +34,7 @@ Picture ReadRawHeightImage(std::string_view file)
             .dotsPerInch = float(h.dotsPerInchX), .dotsPerInchY = float(h.dotsPerInchY)};
 }
 
-bool WriteRawHeightImage(const Picture& heights, std::string_view file)
+bool WriteRawHeightImage(const TPicture& heights, std::string_view file)
 {
     auto out = WriteNewFile(file);
     Put(out, TRawHeightHeader{.width = heights.width, .height = heights.height, .dotsPerInchX = heights.dotsPerInch, .dotsPerInchY = heights.dotsPerInchY});
@@ -71,16 +71,16 @@ bool RunConverter(std::string_view from, std::string_view to)
 
 bool ImageConvertPresent() { return FileByteSize(ConverterFile()) > 100'000; }
 
-Picture TiffViaConverter(std::string_view tiff)
+TPicture TiffViaConverter(std::string_view tiff)
 {
     const auto bytes = CutTiffToFirstImage(ReadWholeFile(tiff));
     const bool converted = !bytes.empty() && WriteWholeFile(TiffFile, bytes) && RunConverter(TiffFile, RawFile);
-    auto picture = converted ? ReadRawHeightImage(RawFile) : Picture{};
+    auto picture = converted ? ReadRawHeightImage(RawFile) : TPicture{};
     DeleteFileIfThere(RawFile);
     return picture;
 }
 
-bool WriteTiffViaConverter(const Picture& heights, std::string_view tiff)
+bool WriteTiffViaConverter(const TPicture& heights, std::string_view tiff)
 {
     const bool written = WriteRawHeightImage(heights, RawFileToConvert) && RunConverter(RawFileToConvert, TiffFile) && CopyFileBytes(TiffFile, tiff);
     DeleteFileIfThere(TiffFile);

@@ -4,5 +4,5 @@
 #include "platform/picture.h"
 
 bool ImageConvertPresent();
-Picture TiffViaConverter(std::string_view tiff);           // its first picture, in 8 or 16 bits of grey; none when that failed
-bool WriteTiffViaConverter(const Picture& heights, std::string_view tiff);         // of 16 bits; false: the file is as it was
+TPicture TiffViaConverter(std::string_view tiff);           // its first picture, in 8 or 16 bits of grey; none when that failed
+bool WriteTiffViaConverter(const TPicture& heights, std::string_view tiff);         // of 16 bits; false: the file is as it was

@@ -24,7 +24,7 @@ constexpr float Inch = 25.4f, ZOfIndex = 0.01f;
 
 struct TPixelSize { float x = 1, y = 1; };
 
-TPixelSize BmpPixelSize(std::string_view file, const Picture& picture)
+TPixelSize BmpPixelSize(std::string_view file, const TPicture& picture)
 {
     constexpr size_t resolutionAt = 38;
     constexpr float largest = 10000;
@@ -36,13 +36,13 @@ TPixelSize BmpPixelSize(std::string_view file, const Picture& picture)
     return size;
 }
 
-TPixelSize GifPixelSize(std::string_view, const Picture& picture)
+TPixelSize GifPixelSize(std::string_view, const TPicture& picture)
 {
     const float size = 100 / float(std::max({picture.width - 1, picture.height - 1, 1}));
     return {size, size};
 }
 
-TPixelSize JpegPixelSize(std::string_view file, const Picture&)
+TPixelSize JpegPixelSize(std::string_view file, const TPicture&)
 {
     constexpr int marker = 0xFF, jfif = 0xE0, pictureData = 0xDA;
     const auto bytes = ReadWholeFile(file);
@@ -61,20 +61,20 @@ TPixelSize JpegPixelSize(std::string_view file, const Picture&)
     return {Inch / 72, Inch / 72};
 }
 
-TPixelSize SizeByResolution(const Picture& picture, float without)
+TPixelSize SizeByResolution(const TPicture& picture, float without)
 {
     const TPixelSize size{Inch / picture.dotsPerInch, Inch / picture.dotsPerInchY};
     return std::isnormal(size.x) && std::isnormal(size.y) && size.x > 0 && size.y > 0 ? size : TPixelSize{without, without};
 }
 
 // Some programs write the size in pixels there, which would make every picture a square.
-TPixelSize PcxPixelSize(std::string_view, const Picture& picture)
+TPixelSize PcxPixelSize(std::string_view, const TPicture& picture)
 {
     const bool namesPixels = picture.width != picture.height && picture.dotsPerInch == float(picture.width) && picture.dotsPerInchY == float(picture.height);
     return namesPixels ? TPixelSize{} : SizeByResolution(picture, 1);
 }
 
-TPixelSize TiffPixelSize(std::string_view, const Picture& picture) { return SizeByResolution(picture, 0.05f); }
+TPixelSize TiffPixelSize(std::string_view, const TPicture& picture) { return SizeByResolution(picture, 0.05f); }
 
 // --- how high it is ---
 
@@ -84,25 +84,25 @@ struct THeights {
 };
 
 // White is 5.1 mm high, however fine the steps are. What is transparent counts as white.
-THeights HeightsByGrey(const Picture& picture)
+THeights HeightsByGrey(const TPicture& picture)
 {
     auto cells = BitmapToGreyRows(picture.bits == 32 ? PictureOf(CanvasOf(picture)) : picture, true).values;
     const bool hundredths = std::ranges::max(cells) > 255;
     return {std::move(cells), hundredths ? 0.0002f : 0.02f};
 }
 
-bool HasGreys(const Picture& picture) { return std::ranges::all_of(picture.palette, [](uint32_t color) { return color == (color & 255) * 0x010101; }); }
-bool IsRamp(const Picture& picture) { return std::ranges::is_sorted(picture.palette) || std::ranges::is_sorted(picture.palette, std::greater()); }
+bool HasGreys(const TPicture& picture) { return std::ranges::all_of(picture.palette, [](uint32_t color) { return color == (color & 255) * 0x010101; }); }
+bool IsRamp(const TPicture& picture) { return std::ranges::is_sorted(picture.palette) || std::ranges::is_sorted(picture.palette, std::greater()); }
 
 // The number of a colour is a height, whatever the colour. Only greys in a mixed order, as other programs list them, mean themselves.
-THeights HeightsByIndex(const Picture& picture)
+THeights HeightsByIndex(const TPicture& picture)
 {
     if (picture.bits > 8 || (picture.bits == 8 && HasGreys(picture) && !IsRamp(picture))) return HeightsByGrey(picture);
     return {{picture.pixels.begin(), picture.pixels.end()}, ZOfIndex};
 }
 
 // Grey ones are height maps: their samples count as they are.
-THeights HeightsOfTiff(const Picture& picture)
+THeights HeightsOfTiff(const TPicture& picture)
 {
     if (picture.bits != 16) return picture.bits == 8 && HasGreys(picture) ? HeightsByIndex(picture) : HeightsByGrey(picture);
     THeights heights{{}, 0.0001f};
@@ -124,8 +124,8 @@ void MarkAsPcx(TReliefHeader& header, const TFileName& name)
 
 struct TPictureKind {
     std::string_view extension;
-    TPixelSize (*pixelSize)(std::string_view file, const Picture& picture);
-    THeights (*heights)(const Picture& picture);
+    TPixelSize (*pixelSize)(std::string_view file, const TPicture& picture);
+    THeights (*heights)(const TPicture& picture);
     void (*label)(TReliefHeader& header, const TFileName& name) = NameByFile;
     int whenTorn = TextUnreadable, whenForeign = TextUnreadable;
 };

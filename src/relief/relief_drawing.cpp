@@ -145,10 +145,10 @@ void DrawRowsLit(const TReliefHeader& h, const TRowSource& cellsOfRow, const TEx
                                   SamplesFor(rows, 1 / (up.scale * h.SpacingY), h.Rows));
     if (grid.empty()) return;
 
-    const Canvas cells = LitCells(grid);
+    const TCanvas cells = LitCells(grid);
     const auto xs = PixelsBetween(columns, across, grid.header.OriginX, grid.header.SpacingX, grid.columns());
     const auto ys = PixelsBetween(rows, up, grid.header.OriginY, grid.header.SpacingY, grid.rows());
-    Canvas picture(int(xs.size()), int(ys.size()));
+    TCanvas picture(int(xs.size()), int(ys.size()));
     ForEachRow(picture.Height(), [&](int row) {
         const auto y = ys[row];
         const uint32_t *below = cells.Row(y.first), *above = cells.Row(y.second);
@@ -249,10 +249,10 @@ void DrawReliefBoxShadow()
     constexpr int width = 4, darkness = 70;
     const auto h = ReadCurrentReliefHeader();
     if (h.Rows < 2 || h.Columns < 2) return;
-    const Point from = WorldToScreen(float(XOfColumn(h, -0.5)), float(YOfRow(h, h.Rows - 0.5)));
-    const Point to = WorldToScreen(float(XOfColumn(h, h.Columns - 0.5)), float(YOfRow(h, -0.5)));
+    const TPixel from = WorldToScreen(float(XOfColumn(h, -0.5)), float(YOfRow(h, h.Rows - 0.5)));
+    const TPixel to = WorldToScreen(float(XOfColumn(h, h.Columns - 0.5)), float(YOfRow(h, -0.5)));
     HideSoftCursor();
-    for (const Rect side : {Rect{to.x, from.y + width, to.x + width, to.y}, Rect{from.x + width, to.y, to.x + width, to.y + width}})
+    for (const TRect side : {TRect{to.x, from.y + width, to.x + width, to.y}, TRect{from.x + width, to.y, to.x + width, to.y + width}})
         DrawingTarget().Blend(Intersection(side, {WorkLeft, WorkTop, WorkRight, WorkBottom}), 0, darkness);
 }
 

@@ -29,10 +29,10 @@ int HeightAbove(const TReliefHeader& h, int cell) { return std::clamp(cell - h.R
 int RangeOf(const TReliefHeader& h) { return std::max(h.RawMax - h.RawMin, 1); }
 uint8_t ByteOfCell(const TReliefHeader& h, int cell) { return uint8_t(HeightAbove(h, cell) * 255 / RangeOf(h)); }
 
-Picture HeightPicture(const TReliefGrid& grid, int bits)
+TPicture HeightPicture(const TReliefGrid& grid, int bits)
 {
     const auto& h = grid.header;
-    Picture picture{.width = grid.columns(), .height = grid.rows(), .bits = bits, .dotsPerInch = Inch / h.SpacingX, .dotsPerInchY = Inch / h.SpacingY};
+    TPicture picture{.width = grid.columns(), .height = grid.rows(), .bits = bits, .dotsPerInch = Inch / h.SpacingX, .dotsPerInchY = Inch / h.SpacingY};
     picture.pixels.reserve(grid.cells.size() * size_t(bits / 8));
     for (int row = grid.rows() - 1; row >= 0; row--)
         for (const int16_t cell : grid.row(row)) {
@@ -42,7 +42,7 @@ Picture HeightPicture(const TReliefGrid& grid, int bits)
     return picture;
 }
 
-bool Save(std::string_view file, const Picture& picture)
+bool Save(std::string_view file, const TPicture& picture)
 {
     constexpr int quality = 90;
     if (SavePicture(file, picture, quality)) return true;
@@ -67,9 +67,9 @@ void ExportRelief(std::string_view extension, bool (*write)(const TReliefGrid&, 
     if (!grid.empty()) write(grid, file);
 }
 
-Picture ScreenInPaletteColors(Rect part)
+TPicture ScreenInPaletteColors(TRect part)
 {
-    Picture picture{.width = part.Width(), .height = part.Height(), .bits = 8, .dotsPerInch = 300};
+    TPicture picture{.width = part.Width(), .height = part.Height(), .bits = 8, .dotsPerInch = 300};
     for (int index = 0; index < 256; index++) {
         const auto color = GetPaletteRGB(index);
         picture.palette.push_back(uint32_t(color.red << 16 | color.green << 8 | color.blue));
@@ -85,7 +85,7 @@ Picture ScreenInPaletteColors(Rect part)
 }
 
 // Taken before the dialog covers it.
-void SaveScreenPart(Rect part)
+void SaveScreenPart(TRect part)
 {
     part = Intersection(part, {WorkLeft, WorkTop, WorkRight, WorkBottom});
     if (part.Width() < 2 || part.Height() < 2) return ErrorBox(MessageNothingThere);

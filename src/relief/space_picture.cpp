@@ -106,7 +106,7 @@ void TSpacePicture::line(const TCorner& from, const TCorner& to)
 void TSpacePicture::dot(const TCorner& at)
 {
     const int x = NearestWithin(at.x, -2, pixels.Width()), y = NearestWithin(at.y, -2, pixels.Height());
-    for (const Point offset : {Point{0, 0}, {1, 0}, {0, 1}, {1, 1}}) linePixel(x + offset.x, y + offset.y, at.nearness, at.color);
+    for (const TPixel offset : {TPixel{0, 0}, {1, 0}, {0, 1}, {1, 1}}) linePixel(x + offset.x, y + offset.y, at.nearness, at.color);
 }
 
 void TSpacePicture::show() const { DrawBitmapAt(WorkLeft, WorkTop, pixels); }

@@ -28,6 +28,6 @@ private:
     void linePixel(int x, int y, float nearness, uint32_t color);
 
     TProjection projection;
-    Canvas pixels;
+    TCanvas pixels;
     std::vector<float> nearest;
 };

@@ -55,7 +55,7 @@ void DrawTurnedBlock(const TScreenRegion& area, const TViewAngles& view)
         const auto face = [&](TDirection normal, std::initializer_list<TDirection> corners) {
             normal = turn(normal.x, normal.y, normal.z);
             if (normal.z < 0.001f) return;
-            std::vector<Point> points;
+            std::vector<TPixel> points;
             for (const auto& corner : corners) {
                 const auto at = turn(corner.x, corner.y, corner.z);
                 points.push_back({(area.x1 + area.x2) / 2 + int(std::lround(at.x)), (area.y1 + area.y2) / 2 - int(std::lround(at.y))});

@@ -70,7 +70,7 @@ struct TMesh {
     }
 };
 
-TMesh MeshOf(const TSpacePicture& picture, const TReliefGrid& grid, const Canvas& colors)
+TMesh MeshOf(const TSpacePicture& picture, const TReliefGrid& grid, const TCanvas& colors)
 {
     const auto& h = grid.header;
     TMesh mesh{grid};
@@ -277,7 +277,7 @@ void DrawReliefBlock(TSpacePicture& picture, const TReliefGrid& relief, const TV
     const TViewTurn turn(view.turn, view.tilt);
     const bool lines = view.kind >= ViewAsGrid && view.kind <= ViewAsPoints;
     const auto grid = Thinned(relief, lines ? MostCellsOfLines : MostCellsOfFaces);
-    auto mesh = MeshOf(picture, grid, lines ? Canvas(grid.columns(), grid.rows(), Paper) : LitCells(grid, turn));
+    auto mesh = MeshOf(picture, grid, lines ? TCanvas(grid.columns(), grid.rows(), Paper) : LitCells(grid, turn));
     DrawFaces(picture, mesh);
     DrawWalls(picture, grid, BlockBox(relief.header).min.z, turn);
     if (lines) DrawLines(picture, mesh, view.kind);

@@ -296,7 +296,7 @@ void THolePattern::DrawStage() const
         SetPenRGB(grey);
         SetFillRGB(grey);
         for (const auto& centre : centres[i]) {
-            const Point at = WorldToScreen(centre.x, centre.y);
+            const TPixel at = WorldToScreen(centre.x, centre.y);
             DrawEllipse(at.x - radius, at.y - radius, at.x + radius, at.y + radius);
         }
     }

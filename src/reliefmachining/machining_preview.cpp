@@ -155,7 +155,7 @@ private:
 
     void toggle() const
     {
-        const Point low = WorldToScreen(shown->min.x, shown->min.y), high = WorldToScreen(shown->max.x, shown->max.y);
+        const TPixel low = WorldToScreen(shown->min.x, shown->min.y), high = WorldToScreen(shown->max.x, shown->max.y);
         const auto viewport = CurrentViewport();
         HideSoftCursor();
         IntersectClip(WorkLeft, WorkTop, WorkRight, WorkBottom);

@@ -132,7 +132,7 @@ void TObjectBrowser::ClickButtons()
         DrawIconButtonIndexed(icon, region, ColorLightGrey, true);
         WaitMouseRelease();
     };
-    const Point at{MouseX, MouseY};
+    const TPixel at{MouseX, MouseY};
     if (Hit(NumberButton()) || Hit(NumberBox())) {
         sink("Nummer", NumberButton());
         AskNumber();

@@ -16,11 +16,11 @@ constexpr size_t LineSize = 42, LineText = 40;                // CR LF behind ea
 
 std::string Texts;                                            // "Voxa.TX0" as it lies in its file
 
-bool Ask(std::string_view text, BoxButtons buttons)
+bool Ask(std::string_view text, TBoxButtons buttons)
 {
     const bool warns = text.find('!') != text.npos && text.find(GetProgramText(MessageGoOn)) != text.npos;
     if (BeforeBoxProc) BeforeBoxProc();
-    return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
+    return ShowMessageBox(ProductName(), text, TBoxIcon::Warning, buttons, warns && buttons == TBoxButtons::YesNo) == TBoxAnswer::Yes;
 }
 
 // In the program's set an umlaut has the code of either character set that its files come in.
@@ -74,7 +74,7 @@ std::string GetProgramText(int number, int length)
     return length < 0 ? TrimTrailingBlanks(text) : text;
 }
 
-bool AskYesNo(std::string_view text) { return Ask(text, BoxButtons::YesNo); }
+bool AskYesNo(std::string_view text) { return Ask(text, TBoxButtons::YesNo); }
 bool AskYesNoText(int number) { return AskYesNo(GetProgramText(number)); }
 
 bool AskYesNoTwoLines(std::string_view first, std::string_view second)
@@ -85,7 +85,7 @@ bool AskYesNoTwoLines(std::string_view first, std::string_view second)
 bool AskGoOn(std::string_view text) { return AskYesNoTwoLines(text, GetProgramText(MessageGoOn)); }
 bool AskGoOn(std::initializer_list<int> messages) { return AskGoOn(TextLines(messages)); }
 
-void InfoBox(std::string_view text) { Ask(text, BoxButtons::Ok); }
+void InfoBox(std::string_view text) { Ask(text, TBoxButtons::Ok); }
 
 void ErrorBox(int number)
 {
@@ -94,7 +94,7 @@ void ErrorBox(int number)
     else ErrorBoxText(" File-Error IOResult=" + PadLeft(std::to_string(number - 10000), 3) + FileAndCause(number - 10000));
 }
 
-void ErrorBoxText(std::string_view text) { ShowMessageBox("Error", text, BoxIcon::Warning); }
+void ErrorBoxText(std::string_view text) { ShowMessageBox("Error", text, TBoxIcon::Warning); }
 
 std::string BlankString(int count) { return std::string(std::max(count, 0), ' '); }
 std::string TrimLeadingBlanks(std::string_view text) { return std::string(text.substr(std::min(text.find_first_not_of(' '), text.size()))); }

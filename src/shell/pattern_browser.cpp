@@ -108,9 +108,9 @@ private:
     void Tick();
     void ClearFolder();
 
-    void Paint(Canvas& canvas);
-    void PaintCell(Canvas& canvas, int index, Rect cell);
-    void PaintNotice(Canvas& canvas) const;
+    void Paint(TCanvas& canvas);
+    void PaintCell(TCanvas& canvas, int index, TRect cell);
+    void PaintNotice(TCanvas& canvas) const;
     void TakeMouse(const InputEvent& event);
     bool TakeKey(const InputEvent& event);
     void Select(int index);
@@ -121,16 +121,16 @@ private:
     std::string notice;
     std::unique_ptr<TDownload> list, pattern;
     std::map<std::string, std::unique_ptr<TDownload>> fetched;         // pictures, by name; those that failed stay
-    std::map<std::string, Canvas> pictures;
-    Form form{FormWidth, FormHeight, GetProgramText(4084)};
+    std::map<std::string, TCanvas> pictures;
+    TForm form{FormWidth, FormHeight, GetProgramText(4084)};
     int grid, startButton, clearButton;
 };
 
 TPatternWindow::TPatternWindow()
 {
-    grid = form.PaintBox({Margin, Margin, Margin + GridWidth, Margin + GridHeight}, [this](Canvas& canvas) { Paint(canvas); },
+    grid = form.PaintBox({Margin, Margin, Margin + GridWidth, Margin + GridHeight}, [this](TCanvas& canvas) { Paint(canvas); },
                          [this](const InputEvent& event) { TakeMouse(event); });
-    const auto place = [](int left, int right) { return Rect{left, FormHeight - 36, right, FormHeight - 10}; };
+    const auto place = [](int left, int right) { return TRect{left, FormHeight - 36, right, FormHeight - 10}; };
     clearButton = form.Button(place(Margin, 160), GetProgramText(4095, -20), [this] { ClearFolder(); });
     form.Button(place(168, 268), GetProgramText(1154), [] { ShowHelpTopic(6006); });
     startButton = form.Button(place(FormWidth - 216, FormWidth - 116), "Start", [this] { Start(); }, true);
@@ -147,12 +147,12 @@ TPatternWindow::TPatternWindow()
 
 constexpr int PictureWidth = Cell - 20, PictureHeight = 124;
 
-Canvas SmallPicture(const std::string& file)           // as large as it fits; empty when it can't be read
+TCanvas SmallPicture(const std::string& file)           // as large as it fits; empty when it can't be read
 {
     const auto picture = LoadPreviewPicture(file).canvas;
     if (picture.Empty()) return {};
     const double scale = std::min(double(PictureWidth) / picture.Width(), double(PictureHeight) / picture.Height());
-    Canvas small(std::max(int(picture.Width() * scale), 1), std::max(int(picture.Height() * scale), 1));
+    TCanvas small(std::max(int(picture.Width() * scale), 1), std::max(int(picture.Height() * scale), 1));
     small.Stretch(picture, {0, 0, picture.Width(), picture.Height()}, {0, 0, small.Width(), small.Height()});
     return small;
 }
@@ -183,7 +183,7 @@ void TPatternWindow::FetchPictures()                   // those of the patterns 
         auto& download = fetched[name];
         if (!download && !FileThere(PatternFile(name))) download = Fetch(name, LargestPicture);
         if (download && download->State() == TDownload::Running) continue;
-        pictures[name] = FileThere(PatternFile(name)) ? SmallPicture(PatternFile(name)) : Canvas();
+        pictures[name] = FileThere(PatternFile(name)) ? SmallPicture(PatternFile(name)) : TCanvas();
         form.Repaint(grid);
     }
 }
@@ -232,13 +232,13 @@ void TPatternWindow::ClearFolder()
 
 // --- painting ------------------------------------------------------------------------------------
 
-void WriteShortened(Canvas& canvas, const Font& font, int x, int y, std::string text, int width, uint32_t color)
+void WriteShortened(TCanvas& canvas, const TFont& font, int x, int y, std::string text, int width, uint32_t color)
 {
     while (!text.empty() && font.TextWidth(text) > width) text.pop_back();
     canvas.Text(font, x, y, text, color);
 }
 
-void TPatternWindow::PaintCell(Canvas& canvas, int index, Rect cell)
+void TPatternWindow::PaintCell(TCanvas& canvas, int index, TRect cell)
 {
     const bool marked = index == selected;
     canvas.Fill(cell, marked ? Accent : Line);
@@ -248,27 +248,27 @@ void TPatternWindow::PaintCell(Canvas& canvas, int index, Rect cell)
     const auto picture = pictures.find(PictureName(shown));
     if (picture == pictures.end() || picture->second.Empty()) DrawNamedBitmap(centreX - 24, centreY - 24, 48, 48, "_MUSTERDATEN", 60);
     else canvas.Copy(picture->second, {0, 0, PictureWidth, PictureHeight}, centreX - picture->second.Width() / 2, centreY - picture->second.Height() / 2);
-    WriteShortened(canvas, FontOf(FontFace::SansBold, 15), left, cell.top + 138, shown.name, PictureWidth, Ink);
-    WriteShortened(canvas, FontOf(FontFace::Sans, 15), left, cell.top + 157, shown.description, PictureWidth, Ink);
-    WriteShortened(canvas, FontOf(FontFace::Sans, 15), left, cell.top + 176, SizeText(shown.size), PictureWidth, Quiet);
+    WriteShortened(canvas, FontOf(TFontFace::SansBold, 15), left, cell.top + 138, shown.name, PictureWidth, Ink);
+    WriteShortened(canvas, FontOf(TFontFace::Sans, 15), left, cell.top + 157, shown.description, PictureWidth, Ink);
+    WriteShortened(canvas, FontOf(TFontFace::Sans, 15), left, cell.top + 176, SizeText(shown.size), PictureWidth, Quiet);
 }
 
-void TPatternWindow::PaintNotice(Canvas& canvas) const
+void TPatternWindow::PaintNotice(TCanvas& canvas) const
 {
-    const Rect box{GridWidth / 2 - 150, GridHeight / 2 - 45, GridWidth / 2 + 150, GridHeight / 2 + 45};
+    const TRect box{GridWidth / 2 - 150, GridHeight / 2 - 45, GridWidth / 2 + 150, GridHeight / 2 + 45};
     canvas.Fill(box, Accent);
     canvas.Fill({box.left + 1, box.top + 1, box.right - 1, box.bottom - 1}, 0xFFFFFF);
-    canvas.Text(FontOf(FontFace::SansBold, 16), box.left + 16, box.top + 14, notice, Ink);
+    canvas.Text(FontOf(TFontFace::SansBold, 16), box.left + 16, box.top + 14, notice, Ink);
     if (!pattern) return;
     const auto& wanted = patterns[selected];
-    WriteShortened(canvas, FontOf(FontFace::Sans, 15), box.left + 16, box.top + 36, wanted.name + "  " + SizeText(wanted.size), 268, Quiet);
-    const Rect bar{box.left + 16, box.bottom - 24, box.right - 16, box.bottom - 14};
+    WriteShortened(canvas, FontOf(TFontFace::Sans, 15), box.left + 16, box.top + 36, wanted.name + "  " + SizeText(wanted.size), 268, Quiet);
+    const TRect bar{box.left + 16, box.bottom - 24, box.right - 16, box.bottom - 14};
     canvas.Fill(bar, Line);
     const double done = wanted.size > 0 ? std::min(double(pattern->Received()) / double(wanted.size), 1.0) : 0;
     canvas.Fill({bar.left, bar.top, bar.left + int(bar.Width() * done), bar.bottom}, Accent);
 }
 
-void TPatternWindow::Paint(Canvas& canvas)
+void TPatternWindow::Paint(TCanvas& canvas)
 {
     const TDrawOn here(canvas);
     canvas.Fill({0, 0, canvas.Width(), canvas.Height()}, Ground);

@@ -61,27 +61,27 @@ public:
     int Run() { return form.Run() - 1; }               // NoChoice when the user closed it
 
 private:
-    static Rect RowOf(int choice);
+    static TRect RowOf(int choice);
     static int RowAt(int x, int y);
-    void Paint(Canvas& canvas) const;
+    void Paint(TCanvas& canvas) const;
     void TakeMouse(const InputEvent& event);
     bool TakeKey(const InputEvent& event);
     void Mark(int choice);
 
     int marked = NoChoice;
-    Form form{Width, RowOf(ChoiceCount - 1).bottom + Margin, GetProgramText(1153) + ' ' + ProductName()};
+    TForm form{Width, RowOf(ChoiceCount - 1).bottom + Margin, GetProgramText(1153) + ' ' + ProductName()};
     int box;
 };
 
 TStartWindow::TStartWindow()
 {
-    box = form.PaintBox({0, 0, Width, RowOf(ChoiceCount - 1).bottom + Margin}, [this](Canvas& canvas) { Paint(canvas); },
+    box = form.PaintBox({0, 0, Width, RowOf(ChoiceCount - 1).bottom + Margin}, [this](TCanvas& canvas) { Paint(canvas); },
                         [this](const InputEvent& event) { TakeMouse(event); });
     form.OnKey([this](const InputEvent& event) { return TakeKey(event); });
     form.Focus(box);
 }
 
-Rect TStartWindow::RowOf(int choice)
+TRect TStartWindow::RowOf(int choice)
 {
     const bool last = choice == ChoiceCount - 1;       // stands apart from the work
     const int top = HeadHeight + Margin + choice * RowHeight + (last ? Margin : 0);
@@ -95,24 +95,24 @@ int TStartWindow::RowAt(int x, int y)
     return NoChoice;
 }
 
-void TStartWindow::Paint(Canvas& canvas) const
+void TStartWindow::Paint(TCanvas& canvas) const
 {
     constexpr uint32_t ink = 0x202830, quiet = 0x5A6570, headGround = 0xF2F5F8, line = 0xD5DBE1, markGround = 0xDCEBF9;
     const TDrawOn here(canvas);
     canvas.Fill({0, 0, Width, HeadHeight}, headGround);
     canvas.Fill({0, HeadHeight - 1, Width, HeadHeight}, line);
     DrawNamedBitmap(Margin + 8, 16, 97, 60, "Logo");
-    canvas.Text(FontOf(FontFace::SansBold, 38), 136, 14, ProductName(), ink);
-    canvas.Text(FontOf(FontFace::Sans, 16), 138, 56, VersionText(), quiet);
+    canvas.Text(FontOf(TFontFace::SansBold, 38), 136, 14, ProductName(), ink);
+    canvas.Text(FontOf(TFontFace::Sans, 16), 138, 56, VersionText(), quiet);
 
     for (int choice = 0; choice < ChoiceCount; choice++) {
         const auto& [text, icon, run] = Choices[choice];
-        const Rect row = RowOf(choice);
+        const TRect row = RowOf(choice);
         const bool plain = icon.empty();
         if (plain) canvas.Fill({row.left, row.top - Margin / 2, row.right, row.top - Margin / 2 + 1}, line);
         if (choice == marked) canvas.Fill(row, markGround);
         DrawNamedBitmap(row.left + 16, row.top + 10, 32, 32, icon);
-        const Font& font = FontOf(FontFace::Sans, plain ? 17 : 21);
+        const TFont& font = FontOf(TFontFace::Sans, plain ? 17 : 21);
         canvas.Text(font, row.left + (plain ? 16 : 68), (row.top + row.bottom - font.height) / 2, GetProgramText(text), plain ? quiet : ink);
     }
 }

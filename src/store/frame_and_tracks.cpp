@@ -70,9 +70,9 @@ void TToolTrack::band(double x, double y, double startRadius, double endRadius) 
     const double dx = (x - pixelX) / length, dy = (y - pixelY) / length;
     const double along = (startRadius - endRadius) / length, across = std::sqrt(1 - along * along);
     const auto touch = [&](double px, double py, double radius, int side) {
-        return Point{int(std::lround(px + radius * (dx * along - side * dy * across))), int(std::lround(py + radius * (dy * along + side * dx * across)))};
+        return TPixel{int(std::lround(px + radius * (dx * along - side * dy * across))), int(std::lround(py + radius * (dy * along + side * dx * across)))};
     };
-    const Point corners[] = {touch(pixelX, pixelY, startRadius, 1), touch(x, y, endRadius, 1),
+    const TPixel corners[] = {touch(pixelX, pixelY, startRadius, 1), touch(x, y, endRadius, 1),
                              touch(x, y, endRadius, -1), touch(pixelX, pixelY, startRadius, -1)};
     ScreenPolygon(corners);
 }

@@ -116,7 +116,7 @@ void DrawOverview()
 bool MoveFrame(TFrame& frame, const TScreenRegion& cancelButton)
 {
     const auto origin = CurrentViewport().origin;
-    Point pointer{MouseX, MouseY};
+    TPixel pointer{MouseX, MouseY};
     const TFreshInput fresh;
     XorFrame(frame);
     for (;;) {

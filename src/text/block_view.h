@@ -29,7 +29,7 @@ private:
     void FlipCaret();
 
     TOverlay overlay;
-    Canvas behind{0, 0};
+    TCanvas behind{0, 0};
     TTextStoreHeader settings;
     std::vector<TTextSlot> lines;
     int caret = -1;

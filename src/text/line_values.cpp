@@ -173,7 +173,7 @@ void ShowAngles(TTextLineRecord line, bool withWidth)
 }
 
 // A number that follows from the line and leads back to it, such as the angle that a text covers on its arc.
-struct TForm {
+struct TShownForm {
     std::function<float(const TTextLineRecord&)> read;
     std::function<void(TTextLineRecord&, float)> write;
     bool standsForWidth = false;
@@ -181,14 +181,14 @@ struct TForm {
 
 class TNumberEdit {
 public:
-    TNumberEdit(const TEditedLines& editedLines, const TNumber& edited, TForm shownForm) : lines(editedLines), number(edited), form(std::move(shownForm)) {}
+    TNumberEdit(const TEditedLines& editedLines, const TNumber& edited, TShownForm shownForm) : lines(editedLines), number(edited), form(std::move(shownForm)) {}
     void Run(std::string_view unit, float min, float max);
 
 private:
     void Apply(float value);
     const TEditedLines& lines;
     const TNumber& number;
-    TForm form;
+    TShownForm form;
     bool changed = false;
 };
 
@@ -222,7 +222,7 @@ void TNumberEdit::Run(std::string_view unit, float min, float max)
 
 void EditNumber(const TEditedLines& lines, const TNumber& number)
 {
-    const TForm field{[&](const TTextLineRecord& line) { return FieldOf(LineAsDrawn(CurrentTextStoreHeader, line), number.field); },
+    const TShownForm field{[&](const TTextLineRecord& line) { return FieldOf(LineAsDrawn(CurrentTextStoreHeader, line), number.field); },
                       [&](TTextLineRecord& line, float value) { SetFieldOf(line, number.field, value); }};
     TNumberEdit(lines, number, field).Run(number.unit, number.min, number.max);
 }
@@ -238,7 +238,7 @@ float FittedWidthFactor(TTextLineRecord line)
 void EditArcAngle(const TEditedLines& lines)
 {
     constexpr float fullCircle = 360, toDegrees = float(180 / Pi);
-    const TForm angle{[](const TTextLineRecord& line) { return line.lineWidth / std::abs(line.radius) * toDegrees; },
+    const TShownForm angle{[](const TTextLineRecord& line) { return line.lineWidth / std::abs(line.radius) * toDegrees; },
                       [](TTextLineRecord& line, float value) { line.lineWidth = std::abs(line.radius) * value / toDegrees; }, true};
     TNumberEdit(lines, LineWidth, angle).Run("[°]"_t, -fullCircle, fullCircle);
 }

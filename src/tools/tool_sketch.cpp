@@ -156,7 +156,7 @@ std::string TSketch::OutlineOf(const TProfile& profile, double width, double shi
 void TSketch::DrawCutter(const TProfile& profile) const
 {
     constexpr int layers = 10;
-    std::vector<OutlineShape> shapes{{.path = OutlineOf(profile, 1, 0), .line = 0xFF5B8FC4, .fill = 0xFF9CC3E8}};
+    std::vector<TOutlineShape> shapes{{.path = OutlineOf(profile, 1, 0), .line = 0xFF5B8FC4, .fill = 0xFF9CC3E8}};
     for (int i = 1; i < layers; i++) {
         const double width = 1 - double(i) / layers;
         shapes.push_back({.path = OutlineOf(profile, width, 0.25 * (1 - width)), .fill = 0x26FFFFFF});

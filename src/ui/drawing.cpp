@@ -18,22 +18,22 @@ constexpr TColor DimColor = RgbColor(80, 90, 100);
 constexpr int PictureShift = 10;               // a grey picture's value v shows palette entry v - 10
 
 constinit TDrawingStyle State;
-constinit Canvas* Redirected = nullptr;
+constinit TCanvas* Redirected = nullptr;
 constinit std::array<TPaletteColor, 256> Palette{};
 
 constinit int DimLevels = 0;
-Canvas Undimmed;
+TCanvas Undimmed;
 
 uint32_t PixelOf(TColor color) { return SwapRedBlue(color); }      // a canvas has red on top
 
 void ApplyPen() { DrawingTarget().SetPen(PixelOf(State.pen), State.operation, State.pattern, State.width); }
 void ApplyBrush() { DrawingTarget().SetBrush(PixelOf(State.brush), State.hatch); }
 
-const Font& DialogFont() { return FontOf(FontFace::Sans, 14, 6); }
-const Font& NarrowFont() { return FontOf(FontFace::Sans, 14, 5); }
-const Font& MainFont() { return FontOf(FontFace::Mono, 16, 8, State.angle); }
+const TFont& DialogFont() { return FontOf(TFontFace::Sans, 14, 6); }
+const TFont& NarrowFont() { return FontOf(TFontFace::Sans, 14, 5); }
+const TFont& MainFont() { return FontOf(TFontFace::Mono, 16, 8, State.angle); }
 
-void DrawTextIn(const Font& font, int x, int y, std::string_view text)
+void DrawTextIn(const TFont& font, int x, int y, std::string_view text)
 {
     const int width = State.horizontal == 0 ? 0 : font.TextWidth(text);
     x -= State.horizontal == 1 ? width / 2 : width;
@@ -46,9 +46,9 @@ void DrawTextIn(const Font& font, int x, int y, std::string_view text)
 
 // --- where it goes -------------------------------------------------------------------------------
 
-Canvas& DrawingTarget() { return Redirected ? *Redirected : ScreenCanvas(); }
+TCanvas& DrawingTarget() { return Redirected ? *Redirected : ScreenCanvas(); }
 
-TDrawOn::TDrawOn(Canvas& canvas) : redirected(Redirected), style(State), position(DrawingTarget().Position())
+TDrawOn::TDrawOn(TCanvas& canvas) : redirected(Redirected), style(State), position(DrawingTarget().Position())
 {
     style.colorIndex = CurrentColorIndex;
     Redirected = &canvas;
@@ -128,7 +128,7 @@ void SetPenWidthRGB(int width, TColor color)
 
 void SetROP(int operation)
 {
-    State.operation = operation >= 1 && operation <= 16 ? Rop(operation) : Rop::Copy;
+    State.operation = operation >= 1 && operation <= 16 ? TRop(operation) : TRop::Copy;
     ApplyPen();
 }
 
@@ -145,7 +145,7 @@ void SetFillStyle(int pattern, int index)
     SetPenColor(index);
     SetCopyMode();
     State.brush = ColorOfIndex(index);
-    State.hatch = pattern == 3 ? Hatch::BackwardDiagonal : pattern == 8 ? Hatch::DiagonalCross : Hatch::Solid;
+    State.hatch = pattern == 3 ? TBrushHatch::BackwardDiagonal : pattern == 8 ? TBrushHatch::DiagonalCross : TBrushHatch::Solid;
     ApplyBrush();
 }
 
@@ -154,7 +154,7 @@ void SetFillRGB(TColor color)
     SetPenTextRGB(color);
     SetCopyMode();
     State.brush = color;
-    State.hatch = Hatch::Solid;
+    State.hatch = TBrushHatch::Solid;
     ApplyBrush();
 }
 
@@ -198,17 +198,17 @@ void DrawLine(int x1, int y1, int x2, int y2) { DrawingTarget().Line(x1, y1, x2,
 
 void DrawRectOutline(int x1, int y1, int x2, int y2)
 {
-    Canvas& canvas = DrawingTarget();
-    const Point before = canvas.Position();
-    const Point corners[] = {{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}, {x1, y1}};
+    TCanvas& canvas = DrawingTarget();
+    const TPixel before = canvas.Position();
+    const TPixel corners[] = {{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}, {x1, y1}};
     canvas.Polyline(corners);
     canvas.MoveTo(before.x, before.y);
 }
 
 void DrawRect(int x1, int y1, int x2, int y2)
 {
-    Canvas& canvas = DrawingTarget();
-    const Point before = canvas.Position();
+    TCanvas& canvas = DrawingTarget();
+    const TPixel before = canvas.Position();
     canvas.Rectangle({std::min(x1, x2), std::min(y1, y2), std::max(x1, x2) + 1, std::max(y1, y2) + 1});
     canvas.MoveTo(before.x, before.y);
 }
@@ -218,7 +218,7 @@ void FillRectRGB(int x1, int y1, int x2, int y2, TColor color)
     SetPenRGB(color);
     SetCopyMode();
     State.brush = color;
-    State.hatch = Hatch::Solid;
+    State.hatch = TBrushHatch::Solid;
     ApplyBrush();
     DrawRect(x1, y1, x2, y2);
 }
@@ -230,13 +230,13 @@ void DrawEllipse(int x1, int y1, int x2, int y2)
 
 void DrawEllipseOutline(int x1, int y1, int x2, int y2)
 {
-    State.hatch = Hatch::Hollow;
+    State.hatch = TBrushHatch::Hollow;
     ApplyBrush();
     DrawEllipse(x1, y1, x2, y2);
 }
 
-void ScreenPolygon(std::span<const Point> points) { DrawingTarget().Polygon(points); }
-void ScreenPolyline(std::span<const Point> points) { DrawingTarget().Polyline(points); }
+void ScreenPolygon(std::span<const TPixel> points) { DrawingTarget().Polygon(points); }
+void ScreenPolyline(std::span<const TPixel> points) { DrawingTarget().Polyline(points); }
 void SetPixelIndex(int x, int y, int index) { PutPixelRGB(x, y, ColorOfIndex(index)); }
 void PutGreyPixel(int x, int y, int level) { PutPixelRGB(x, y, RgbColor(level, level, level)); }
 void PutPixelRGB(int x, int y, TColor color) { DrawingTarget().Pixel(x, y, PixelOf(color)); }
@@ -259,8 +259,8 @@ int PixelColorIndex(int x, int y)
 void DrawChar(int x, int y, char character) { DrawTextXY(x, y, {&character, 1}); }
 void DrawTextXY(int x, int y, std::string_view text) { DrawTextIn(MainFont(), x, y, text); }
 void DrawTextDialogFont(int x, int y, std::string_view text) { DrawTextIn(DialogFont(), x, y, text); }
-void DrawTextSized(int x, int y, std::string_view text, int width, int height) { DrawTextIn(FontOf(FontFace::Sans, height, width), x, y, text); }
-void DrawTextUpwards(int x, int y, std::string_view text, int width, int height) { DrawTextIn(FontOf(FontFace::Sans, height, width, 900), x, y, text); }
+void DrawTextSized(int x, int y, std::string_view text, int width, int height) { DrawTextIn(FontOf(TFontFace::Sans, height, width), x, y, text); }
+void DrawTextUpwards(int x, int y, std::string_view text, int width, int height) { DrawTextIn(FontOf(TFontFace::Sans, height, width, 900), x, y, text); }
 void DrawTextDialogNarrow(int x, int y, std::string_view text) { DrawTextIn(NarrowFont(), x, y, text); }
 void DrawTextButtonFont(int x, int y, std::string_view text) { DrawTextIn(DialogFont(), x, y, text); }
 
@@ -273,26 +273,26 @@ void DrawTextHighlighted(int x, int y, std::string_view text)
 
 int TextWidth(std::string_view text) { return MainFont().TextWidth(text); }
 int TextWidthDialogFont(std::string_view text) { return DialogFont().TextWidth(text); }
-int TextWidthSized(std::string_view text, int width, int height) { return FontOf(FontFace::Sans, height, width).TextWidth(text); }
+int TextWidthSized(std::string_view text, int width, int height) { return FontOf(TFontFace::Sans, height, width).TextWidth(text); }
 int TextWidthNarrow(std::string_view text) { return NarrowFont().TextWidth(text); }
 
 // --- pieces of the screen and pictures -----------------------------------------------------------
 
-Canvas SaveScreenRect(int x1, int y1, int x2, int y2)
+TCanvas SaveScreenRect(int x1, int y1, int x2, int y2)
 {
-    const Canvas& from = DrawingTarget();
-    const Point origin = from.Origin();
-    Canvas saved(std::abs(x2 + 1 - x1), std::abs(y2 + 1 - y1));
+    const TCanvas& from = DrawingTarget();
+    const TPixel origin = from.Origin();
+    TCanvas saved(std::abs(x2 + 1 - x1), std::abs(y2 + 1 - y1));
     saved.Copy(from, {x1 + origin.x, y1 + origin.y, x2 + 1 + origin.x, y2 + 1 + origin.y}, 0, 0);
     return saved;
 }
 
-void DrawBitmapAt(int x, int y, const Canvas& bitmap) { DrawingTarget().Copy(bitmap, {0, 0, bitmap.Width(), bitmap.Height()}, x, y); }
+void DrawBitmapAt(int x, int y, const TCanvas& bitmap) { DrawingTarget().Copy(bitmap, {0, 0, bitmap.Width(), bitmap.Height()}, x, y); }
 
 void DrawGreyImage(int x, int y, int width, std::span<const uint8_t> pixels)
 {
     if (width <= 0) return;
-    Canvas picture(width, int(pixels.size()) / width);
+    TCanvas picture(width, int(pixels.size()) / width);
     for (size_t i = 0; i < size_t(picture.Width()) * size_t(picture.Height()); i++)
         picture.Row(0)[i] = PixelOf(ColorOfIndex(std::max(pixels[i] - PictureShift, 0)));
     DrawBitmapAt(x, y, picture);
@@ -301,7 +301,7 @@ void DrawGreyImage(int x, int y, int width, std::span<const uint8_t> pixels)
 void DrawRGBImage(int x, int y, int width, std::span<const TColor> pixels)
 {
     if (width <= 0) return;
-    Canvas picture(width, int(pixels.size()) / width);
+    TCanvas picture(width, int(pixels.size()) / width);
     for (size_t i = 0; i < size_t(picture.Width()) * size_t(picture.Height()); i++) picture.Row(0)[i] = PixelOf(pixels[i]);
     DrawBitmapAt(x, y, picture);
 }

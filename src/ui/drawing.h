@@ -25,11 +25,11 @@ extern int PolygonColorIndex;              // marked polygons and the plate
 extern int PaletteSize;                    // highest palette index
 
 // --- where it goes ---
-Canvas& DrawingTarget();                   // the window, unless a TDrawOn is alive
+TCanvas& DrawingTarget();                   // the window, unless a TDrawOn is alive
 struct TDrawingStyle {                      // what the functions below choose
     TColor pen = 0, text = 0, brush = RgbColor(255, 255, 255);
-    Rop operation = Rop::Copy;
-    Hatch hatch = Hatch::Solid;
+    TRop operation = TRop::Copy;
+    TBrushHatch hatch = TBrushHatch::Solid;
     uint16_t pattern = 0xFFFF;
     int width = 1;
     int horizontal = 0, vertical = 2;          // of texts: left and top
@@ -38,15 +38,15 @@ struct TDrawingStyle {                      // what the functions below choose
 };
 class TDrawOn {                            // sends all drawing to another canvas for its lifetime; afterwards the style is as before
 public:
-    explicit TDrawOn(Canvas& canvas);
+    explicit TDrawOn(TCanvas& canvas);
     ~TDrawOn();
     TDrawOn(const TDrawOn&) = delete;
 private:
-    Canvas* redirected;
+    TCanvas* redirected;
     TDrawingStyle style;
-    Point position;
+    TPixel position;
 };
-struct TViewport { Rect clip; Point origin; };
+struct TViewport { TRect clip; TPixel origin; };
 void SetViewport(int x1, int y1, int x2, int y2);      // clips to x1..x2-1, y1..y2-1 of the window; x1, y1 becomes point 0, 0
 void ResetViewport();                                  // all of the target
 TViewport CurrentViewport();                           // to put it back with SetViewport, whatever it was
@@ -82,8 +82,8 @@ void DrawRect(int x1, int y1, int x2, int y2);
 void FillRectRGB(int x1, int y1, int x2, int y2, TColor color);
 void DrawEllipse(int x1, int y1, int x2, int y2);
 void DrawEllipseOutline(int x1, int y1, int x2, int y2);   // shapes stay hollow until the next fill style
-void ScreenPolygon(std::span<const Point> points);
-void ScreenPolyline(std::span<const Point> points);
+void ScreenPolygon(std::span<const TPixel> points);
+void ScreenPolyline(std::span<const TPixel> points);
 void SetPixelIndex(int x, int y, int index);
 void PutGreyPixel(int x, int y, int level);
 void PutPixelRGB(int x, int y, TColor color);
@@ -104,8 +104,8 @@ int TextWidthSized(std::string_view text, int width, int height);
 int TextWidthNarrow(std::string_view text);
 
 // --- pieces of the screen and pictures ---
-Canvas SaveScreenRect(int x1, int y1, int x2, int y2);
-void DrawBitmapAt(int x, int y, const Canvas& bitmap);
+TCanvas SaveScreenRect(int x1, int y1, int x2, int y2);
+void DrawBitmapAt(int x, int y, const TCanvas& bitmap);
 // Rows of width pixels from the top. A grey value v shows palette entry v - 10 (see ShadeOffset).
 void DrawGreyImage(int x, int y, int width, std::span<const uint8_t> pixels);
 void DrawRGBImage(int x, int y, int width, std::span<const TColor> pixels);

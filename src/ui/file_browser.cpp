@@ -72,7 +72,7 @@ private:
 
     std::string folder, patterns;
     std::vector<std::string> names;
-    std::map<int, Canvas> thumbnails;                  // of the page
+    std::map<int, TCanvas> thumbnails;                  // of the page
     int first = 0, selected = -1;
     uint32_t selectedAt = 0;
     TResult result = Open;
@@ -131,7 +131,7 @@ bool TLibraryWindow::DrawNextThumbnail()
 {
     for (int cell = 0; cell < CellsShown && first + cell < Count(); cell++) {
         if (thumbnails.contains(first + cell)) continue;
-        Canvas& thumbnail = thumbnails[first + cell] = Canvas(CellWidth, CellHeight);
+        TCanvas& thumbnail = thumbnails[first + cell] = TCanvas(CellWidth, CellHeight);
         DrawThumbnail(thumbnail, folder + names[first + cell], true);
         HideSoftCursor();
         DrawCell(cell);

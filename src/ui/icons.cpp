@@ -15,7 +15,7 @@ namespace {
 
 struct TIcon {
     int width = 16, height = 16;
-    std::vector<OutlineShape> shapes;
+    std::vector<TOutlineShape> shapes;
 };
 
 constexpr struct { char letter; uint32_t color; } Colors[] = {         // see data/icons.txt
@@ -84,7 +84,7 @@ void AddShape(TIcon& icon, std::string_view shape)
     const auto style = TakeUpTo(shape, ' ');
     if (style == "=") return AddPicture(icon, shape);
     if (style.size() < 2) return;
-    OutlineShape made{.path = std::string(shape), .line = ColorOfLetter(style[0]), .fill = ColorOfLetter(style[1])};
+    TOutlineShape made{.path = std::string(shape), .line = ColorOfLetter(style[0]), .fill = ColorOfLetter(style[1])};
     for (const char c : style.substr(2))
         if (c == ':') made.dashed = true;
         else made.width = float(c - '0');
@@ -130,9 +130,9 @@ const TIcon* FindIcon(std::string_view name)
     return &line.icon;
 }
 
-const Picture& DrawnIcon(const TIcon& icon, int width, int height)
+const TPicture& DrawnIcon(const TIcon& icon, int width, int height)
 {
-    static std::map<std::tuple<const TIcon*, int, int>, Picture> drawn;
+    static std::map<std::tuple<const TIcon*, int, int>, TPicture> drawn;
     const auto [place, isNew] = drawn.try_emplace({&icon, width, height});
     if (isNew) place->second = DrawOutlines(icon.shapes, icon.width, icon.height, width, height);
     return place->second;
@@ -145,11 +145,11 @@ uint32_t Blended(uint32_t below, const uint8_t* rgba, int opacity)
     return channel(int(below >> 16 & 255), rgba[0]) << 16 | channel(int(below >> 8 & 255), rgba[1]) << 8 | channel(int(below & 255), rgba[2]);
 }
 
-void DrawPicture(int x, int y, const Picture& picture, int opacity)
+void DrawPicture(int x, int y, const TPicture& picture, int opacity)
 {
     auto& target = DrawingTarget();
     const int left = x + target.Origin().x, top = y + target.Origin().y;
-    const Rect shown = Intersection(target.Clip(), {left, top, left + picture.width, top + picture.height});
+    const TRect shown = Intersection(target.Clip(), {left, top, left + picture.width, top + picture.height});
     if (shown.Empty()) return;
     for (int row = shown.top; row < shown.bottom; row++) {
         auto* pixels = target.Row(row);
@@ -170,7 +170,7 @@ void DrawNamedBitmap(int x, int y, int width, int height, std::string_view name,
     if (icon && width > 0 && height > 0) DrawPicture(x, y, DrawnIcon(*icon, width, height), opacity);
 }
 
-void DrawSmoothShapes(int x, int y, int width, int height, std::span<const OutlineShape> shapes)
+void DrawSmoothShapes(int x, int y, int width, int height, std::span<const TOutlineShape> shapes)
 {
     DrawPicture(x, y, DrawOutlines(shapes, width, height, width, height), 255);
 }

@@ -11,4 +11,4 @@ void DrawNamedBitmap(int x, int y, int width, int height, std::string_view name,
 bool HasNamedBitmap(std::string_view name);
 
 // The same for a picture that is made on the spot. The shapes count in pixels from x, y.
-void DrawSmoothShapes(int x, int y, int width, int height, std::span<const OutlineShape> shapes);
+void DrawSmoothShapes(int x, int y, int width, int height, std::span<const TOutlineShape> shapes);

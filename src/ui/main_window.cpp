@@ -193,11 +193,11 @@ void PaintMainWindow()
     ResetViewport();
 }
 
-Canvas DrawIcon()                              // a cutter's V
+TCanvas DrawIcon()                              // a cutter's V
 {
     constexpr int size = 256;
-    constexpr Point cutter[] = {{40, 52}, {88, 52}, {128, 158}, {168, 52}, {216, 52}, {150, 212}, {106, 212}};
-    Canvas large(size, size, 0x005FB8), icon(64, 64);
+    constexpr TPixel cutter[] = {{40, 52}, {88, 52}, {128, 158}, {168, 52}, {216, 52}, {150, 212}, {106, 212}};
+    TCanvas large(size, size, 0x005FB8), icon(64, 64);
     large.SetPen(0xFFFFFF);
     large.SetBrush(0xFFFFFF);
     large.Polygon(cutter);
@@ -264,7 +264,7 @@ int PollMouse()
     return MouseState();
 }
 
-Point ReadMouse()
+TPixel ReadMouse()
 {
     UpdateMouseState();
     return {MouseX, MouseY};

@@ -63,7 +63,7 @@ void PumpMessages();
 int MouseState();                          // as it stands, without looking for news
 void UpdateMouseState();
 int PollMouse();                           // UpdateMouseState, then MouseState
-Point ReadMouse();
+TPixel ReadMouse();
 bool KeyWaiting();
 bool EscTyped();                           // for long operations: other keys are forgotten, unless a text is typed
 uint8_t ReadKeyCode();                     // waits for one; after a 0 comes the code of an extended key

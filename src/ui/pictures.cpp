@@ -46,14 +46,14 @@ int GreyOfRGB100(int red, int green, int blue) { return int(WeightedSum(red, gre
 
 namespace {
 
-TPixelRows EmptyRows(const Picture& picture)
+TPixelRows EmptyRows(const TPicture& picture)
 {
     TPixelRows rows{.width = picture.width, .height = picture.height};
     rows.values.reserve(size_t(picture.width) * size_t(picture.height));
     return rows;
 }
 
-void AddTrueColors(TPixelRows& rows, const Picture& picture, int (*greyOf)(int, int, int))
+void AddTrueColors(TPixelRows& rows, const TPicture& picture, int (*greyOf)(int, int, int))
 {
     const size_t step = picture.bits / 8;
     for (size_t i = 0; i + step <= picture.pixels.size(); i += step)
@@ -62,7 +62,7 @@ void AddTrueColors(TPixelRows& rows, const Picture& picture, int (*greyOf)(int, 
 
 }  // namespace
 
-TPixelRows BitmapToGreyRows(const Picture& picture, bool hundredths)
+TPixelRows BitmapToGreyRows(const TPicture& picture, bool hundredths)
 {
     TPixelRows rows;
     if (picture.bits == 32) Fail(ErrorPictureFormat);
@@ -82,7 +82,7 @@ TPixelRows BitmapToGreyRows(const Picture& picture, bool hundredths)
 
 // --- files ---------------------------------------------------------------------------------------
 
-bool SaveDrawingBitmap(std::string_view file, int quality, const Canvas& bitmap)
+bool SaveDrawingBitmap(std::string_view file, int quality, const TCanvas& bitmap)
 {
     return SaveCanvas(file, bitmap, quality) || Fail(ErrorPictureNotWritten);
 }

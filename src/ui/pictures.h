@@ -23,6 +23,6 @@ struct TPixelRows {                        // width 0: no picture
     int16_t* row(int y) { return values.data() + size_t(y) * size_t(width); }
     const int16_t* row(int y) const { return values.data() + size_t(y) * size_t(width); }
 };
-TPixelRows BitmapToGreyRows(const Picture& picture, bool hundredths);  // 32-bit pictures: ErrorCode 200
+TPixelRows BitmapToGreyRows(const TPicture& picture, bool hundredths);  // 32-bit pictures: ErrorCode 200
 
-bool SaveDrawingBitmap(std::string_view file, int quality, const Canvas& bitmap);       // by extension; a failure is ErrorCode 102
+bool SaveDrawingBitmap(std::string_view file, int quality, const TCanvas& bitmap);       // by extension; a failure is ErrorCode 102

@@ -23,11 +23,11 @@ namespace {
 constexpr int ReachIntoRulers = 14;
 constexpr int SmallestToolCircle = 4;          // pixels; smaller ones would only hide the centre
 
-std::array<Point, 41> ToolCircle;              // closed
+std::array<TPixel, 41> ToolCircle;              // closed
 
 // What was drawn last, so that it goes away again whatever has changed since: zoom, kind or work area.
 struct TStroke {
-    std::vector<Point> points;
+    std::vector<TPixel> points;
     int pattern = SolidLine;
 };
 std::vector<TStroke> Drawn;
@@ -56,7 +56,7 @@ void AddToolOutline(int x, int y)
 {
     if (ToolRadiusPx > SmallestToolCircle) {
         TStroke& circle = Drawn.emplace_back();
-        for (const Point& point : ToolCircle) circle.points.push_back({x + point.x, y + point.y});
+        for (const TPixel& point : ToolCircle) circle.points.push_back({x + point.x, y + point.y});
     }
     if (CursorBoxHalf > 0) AddSquare(x, y, CursorBoxHalf, CursorBoxHalf);
 }
@@ -81,13 +81,13 @@ void AddArrow(int x, int y)
 void ChoosePointer(bool crosshair)
 {
     const int kind = CursorKind & 127;
-    if (crosshair || kind == CursorNone || kind == CursorDrawnArrow) return SetPointer(Pointer::Hidden);
+    if (crosshair || kind == CursorNone || kind == CursorDrawnArrow) return SetPointer(TPointer::Hidden);
     if (kind <= CursorSolidCrosshair) return SetPointerByBusy();
     if (CursorKind == PrevCursorKind) return;
     if (kind == CursorArrow) SetPointerByBusy();
-    else if (kind >= CursorCross && kind < CursorRelief) SetPointer(Pointer::Cross);
-    else if (kind == CursorRelief) SetPointer(Pointer::Relief);
-    else if (kind == CursorHelp) SetPointer(Pointer::Help);
+    else if (kind >= CursorCross && kind < CursorRelief) SetPointer(TPointer::Cross);
+    else if (kind == CursorRelief) SetPointer(TPointer::Relief);
+    else if (kind == CursorHelp) SetPointer(TPointer::Help);
 }
 
 }  // namespace
@@ -125,4 +125,4 @@ void BuildToolCircleTable()
     }
 }
 
-void SetPointerByBusy() { SetPointer(CursorBusy ? Pointer::Busy : Pointer::Arrow); }
+void SetPointerByBusy() { SetPointer(CursorBusy ? TPointer::Busy : TPointer::Arrow); }

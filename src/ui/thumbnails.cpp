@@ -23,20 +23,20 @@ constexpr int Fine = 2;                            // lines are drawn so many ti
 constexpr int64_t LargestVectors = 40'000'000, LargestPicture = 100'000'000, LargestProgram = 5'000'000, LargestSolid = 49'999'999;
 const std::string_view Damaged = "ERROR !!!", TooBig = "*too big*";
 
-const Font& SmallFont() { return FontOf(FontFace::Sans, 14, 6); }
+const TFont& SmallFont() { return FontOf(TFontFace::Sans, 14, 6); }
 
-void DrawNote(Canvas& canvas, std::string_view text)
+void DrawNote(TCanvas& canvas, std::string_view text)
 {
     canvas.Text(SmallFont(), (canvas.Width() - SmallFont().TextWidth(text)) / 2, (canvas.Height() - SmallFont().height) / 2, text, NoteColor);
 }
 
-bool NoteTooBig(Canvas& canvas)
+bool NoteTooBig(TCanvas& canvas)
 {
     DrawNote(canvas, TooBig);
     return true;
 }
 
-void ShowPicture(Canvas& canvas, const Canvas& picture)            // in the middle, never enlarged
+void ShowPicture(TCanvas& canvas, const TCanvas& picture)            // in the middle, never enlarged
 {
     const double scale = std::min({1.0, double(canvas.Width()) / picture.Width(), double(canvas.Height()) / picture.Height()});
     const int width = std::max(int(picture.Width() * scale), 1), height = std::max(int(picture.Height() * scale), 1);
@@ -88,7 +88,7 @@ constexpr int SizeHeight = 16;                     // of the line that tells the
 // Millimetres on a canvas. The box is in the middle, with room for its edge and, if wanted, the size below it.
 class TSheet {
 public:
-    TSheet(Canvas& to, const TBox& box, bool withSize) : canvas(to), large(to.Width() * Fine, (to.Height() - (withSize ? SizeHeight : 0)) * Fine)
+    TSheet(TCanvas& to, const TBox& box, bool withSize) : canvas(to), large(to.Width() * Fine, (to.Height() - (withSize ? SizeHeight : 0)) * Fine)
     {
         constexpr int margin = 4 * Fine;
         const double width = std::max(box.right - box.left, 1e-5), height = std::max(box.top - box.bottom, 1e-5);
@@ -103,7 +103,7 @@ public:
 
     void DrawAxes()                                // through the origin, where it shows
     {
-        large.SetPen(AxisColor, Rop::Copy, 0x3333);
+        large.SetPen(AxisColor, TRop::Copy, 0x3333);
         if (const double x = -left * scale; x >= 0 && x < large.Width()) large.Line(int(x), 0, int(x), large.Height());
         if (const double y = top * scale; y >= 0 && y < large.Height()) large.Line(0, int(y), large.Width(), int(y));
     }
@@ -112,7 +112,7 @@ public:
     {
         canvas.Fill({0, 0, canvas.Width(), canvas.Height()}, AroundPlate);
         large.Fill({0, 0, large.Width(), large.Height()}, AroundPlate);
-        large.SetPen(PlateEdge, Rop::Copy, 0xFFFF, Fine);
+        large.SetPen(PlateEdge, TRop::Copy, 0xFFFF, Fine);
         large.SetBrush(White);
         large.Rectangle({X(plate.left), Y(plate.top), X(plate.right) + 1, Y(plate.bottom) + 1});
     }
@@ -126,7 +126,7 @@ public:
             if (record.kind == KindToolCorner) large.SetPen(SwapRedBlue(uint32_t(WholeOfFloat(record.z)) & 0xFFFFFF));
             if (!IsPlace(record)) continue;
             const bool hole = IsMove(last) && record.x == last.x && record.y == last.y;
-            const Point to{X(record.x), Y(record.y)};
+            const TPixel to{X(record.x), Y(record.y)};
             last = record;
             if (IsMove(record)) large.MoveTo(to.x, to.y);
             else if (hole) large.Rectangle({to.x - Fine, to.y - Fine, to.x + Fine, to.y + Fine});     // a hole has no length, but a place
@@ -135,12 +135,12 @@ public:
     }
 
 private:
-    Canvas& canvas;
-    Canvas large;
+    TCanvas& canvas;
+    TCanvas large;
     double scale, left, top;
 };
 
-void DrawSize(Canvas& canvas, const TBox& box)
+void DrawSize(TCanvas& canvas, const TBox& box)
 {
     const std::string text = RealToText(0, 3, box.right - box.left) + "mm x " + RealToText(0, 3, box.top - box.bottom) + "mm";
     const int width = SmallFont().TextWidth(text);
@@ -155,7 +155,7 @@ TVectorArray RecordsOf(std::string_view bytes)
     return records;
 }
 
-bool DrawVectors(Canvas& canvas, const TVectorArray& records, bool withSize)
+bool DrawVectors(TCanvas& canvas, const TVectorArray& records, bool withSize)
 {
     const TBox box = BoxOf(records);
     if (box.Empty()) return false;
@@ -169,9 +169,9 @@ bool DrawVectors(Canvas& canvas, const TVectorArray& records, bool withSize)
 }
 
 template <class TRecord>
-bool DrawVectorFile(Canvas& canvas, std::string_view file, bool withSize) { return DrawVectors(canvas, RecordsOf<TRecord>(BytesOfFile(file)), withSize); }
+bool DrawVectorFile(TCanvas& canvas, std::string_view file, bool withSize) { return DrawVectors(canvas, RecordsOf<TRecord>(BytesOfFile(file)), withSize); }
 
-bool DrawDrawingFile(Canvas& canvas, std::string_view file, bool withSize)
+bool DrawDrawingFile(TCanvas& canvas, std::string_view file, bool withSize)
 {
     const std::string bytes = BytesOfFile(file);
     TByteReader in{bytes};
@@ -210,7 +210,7 @@ struct TScratchFile {                              // what another module makes 
     ~TScratchFile() { RemoveFile(name); }
 };
 
-bool DrawSorProgram(Canvas& canvas, std::string_view file, bool withSize)
+bool DrawSorProgram(TCanvas& canvas, std::string_view file, bool withSize)
 {
     const TScratchFile vectors{"Preview.TMP"};
     if (!ThumbnailSources.sorProgram(file, vectors.name)) return false;
@@ -226,7 +226,7 @@ struct TReliefRows {
 };
 
 // Grey by height, with light from the upper left. What lies below the lowest height is empty and stays white.
-bool DrawRelief(Canvas& canvas, TReliefRows relief)
+bool DrawRelief(TCanvas& canvas, TReliefRows relief)
 {
     if (relief.rows < 1 || relief.columns < 1) return false;
     const double scale = std::min({1.0, double(Fine * canvas.Width()) / relief.columns, double(Fine * canvas.Height()) / relief.rows});
@@ -243,7 +243,7 @@ bool DrawRelief(Canvas& canvas, TReliefRows relief)
         for (const float cell : seen)
             if (cell > empty) relief.low = std::min(relief.low, cell), relief.high = std::max(relief.high, cell);
     }
-    Canvas picture(width, height);
+    TCanvas picture(width, height);
     const float range = std::max(relief.high - relief.low, 1e-6f);
     for (size_t i = 0; i < seen.size(); i++) {
         constexpr float darkest = 40, lightest = 240, strongestLight = 70;
@@ -288,7 +288,7 @@ THeadedFile OpenHeadedFile(std::string_view name)
     return opened;
 }
 
-bool DrawReliefFile(Canvas& canvas, std::string_view name, bool)
+bool DrawReliefFile(TCanvas& canvas, std::string_view name, bool)
 {
     auto opened = OpenHeadedFile(name);
     const auto header = std::bit_cast<TReliefHeader>(opened.head);
@@ -297,7 +297,7 @@ bool DrawReliefFile(Canvas& canvas, std::string_view name, bool)
                                                RowsFrom<int16_t>(opened.file, ReliefHead, header.Columns * int64_t(sizeof(int16_t)))});
 }
 
-bool DrawFloatRelief(Canvas& canvas, std::string_view name, bool)
+bool DrawFloatRelief(TCanvas& canvas, std::string_view name, bool)
 {
     auto opened = OpenHeadedFile(name);
     const auto header = std::bit_cast<TReliefHeader>(opened.head);
@@ -305,7 +305,7 @@ bool DrawFloatRelief(Canvas& canvas, std::string_view name, bool)
                                                RowsFrom<float>(opened.file, ReliefHead, header.Columns * int64_t(sizeof(float)))});
 }
 
-bool DrawRlfRelief(Canvas& canvas, std::string_view name, bool)
+bool DrawRlfRelief(TCanvas& canvas, std::string_view name, bool)
 {
     auto opened = OpenHeadedFile(name);
     TByteReader in{{opened.head, sizeof opened.head}, 9};
@@ -317,7 +317,7 @@ bool DrawRlfRelief(Canvas& canvas, std::string_view name, bool)
     return DrawRelief(canvas, {rows, columns, low, high, RowsFrom<int16_t>(opened.file, ReliefHead, (columns * 2 + 15) / 16 * 16)});
 }
 
-bool DrawPackedRelief(Canvas& canvas, std::string_view name, bool)
+bool DrawPackedRelief(TCanvas& canvas, std::string_view name, bool)
 {
     const std::string bytes = BytesOfFile(name);
     TPackedRows packed = BeginPackedRows(bytes);
@@ -334,12 +334,12 @@ bool DrawPackedRelief(Canvas& canvas, std::string_view name, bool)
     return DrawRelief(canvas, {header.Rows, header.Columns, ranged ? float(header.RawMin) : 0, ranged ? float(header.RawMax) : 0, read});
 }
 
-bool DrawStlFile(Canvas& canvas, std::string_view file, bool withSize)
+bool DrawStlFile(TCanvas& canvas, std::string_view file, bool withSize)
 {
     const TScratchFile relief{"Preview.HRL"};
     const auto solid = ThumbnailSources.stlRelief(file, relief.name);
     if (!solid || !withSize) return solid && DrawReliefFile(canvas, relief.name, false);
-    Canvas above(canvas.Width(), canvas.Height() - SizeHeight);
+    TCanvas above(canvas.Width(), canvas.Height() - SizeHeight);
     if (!DrawReliefFile(above, relief.name, false)) return false;
     canvas.Copy(above, {0, 0, above.Width(), above.Height()}, 0, 0);
     TBox box;
@@ -351,7 +351,7 @@ bool DrawStlFile(Canvas& canvas, std::string_view file, bool withSize)
 
 // --- pictures and projects -----------------------------------------------------------------------
 
-bool DrawPictureFile(Canvas& canvas, std::string_view file, bool)
+bool DrawPictureFile(TCanvas& canvas, std::string_view file, bool)
 {
     const auto [picture, tooBig] = LoadPreviewPicture(file);
     if (tooBig) return NoteTooBig(canvas);
@@ -359,7 +359,7 @@ bool DrawPictureFile(Canvas& canvas, std::string_view file, bool)
     return !picture.Empty();
 }
 
-bool DrawProjectFile(Canvas& canvas, std::string_view file, bool)  // what the user wrote about it
+bool DrawProjectFile(TCanvas& canvas, std::string_view file, bool)  // what the user wrote about it
 {
     const std::string note = ReadFileNote(file);
     const int margin = 8;
@@ -378,7 +378,7 @@ bool DrawProjectFile(Canvas& canvas, std::string_view file, bool)  // what the u
 
 struct TPainter {
     std::string_view extension;
-    bool (*draw)(Canvas&, std::string_view file, bool withSize);
+    bool (*draw)(TCanvas&, std::string_view file, bool withSize);
     int64_t largest = INT64_MAX;                   // of any size, where only samples are read
 };
 constexpr TPainter Painters[] = {
@@ -401,7 +401,7 @@ const auto* PainterOf(std::string_view file)
 
 bool HasThumbnail(std::string_view file) { return PainterOf(file); }
 
-void DrawThumbnail(Canvas& canvas, std::string_view file, bool withSize)
+void DrawThumbnail(TCanvas& canvas, std::string_view file, bool withSize)
 {
     const auto* painter = PainterOf(file);
     if (!painter || canvas.Empty() || !FileExistsPlain(file)) return;

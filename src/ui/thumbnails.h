@@ -10,7 +10,7 @@
 #include "services/vector_records.h"
 
 bool HasThumbnail(std::string_view file);                                          // by its extension
-void DrawThumbnail(Canvas& canvas, std::string_view file, bool withSize = false);  // with width and height in millimetres
+void DrawThumbnail(TCanvas& canvas, std::string_view file, bool withSize = false);  // with width and height in millimetres
 
 // What other modules know about their files. Each fills in its own at start-up; until then that picture is missing.
 struct TThumbnailSources {

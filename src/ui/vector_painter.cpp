@@ -199,7 +199,7 @@ void DrawFileRecord(const TVectorRecord& record, TFilePass& pass)
 
 }  // namespace
 
-bool AskExitDrawing() { return ShowMessageBox(ProductName(), GetProgramText(6312), BoxIcon::Warning, BoxButtons::YesNo) == BoxAnswer::Yes; }
+bool AskExitDrawing() { return ShowMessageBox(ProductName(), GetProgramText(6312), TBoxIcon::Warning, TBoxButtons::YesNo) == TBoxAnswer::Yes; }
 
 void DrawVectorFile(std::string_view file, int operation, int colorIndex, uint8_t flags)
 {
@@ -226,10 +226,10 @@ void DrawVectorFile(std::string_view file, int operation, int colorIndex, uint8_
 
 namespace {
 
-void DrawPath(int x, int y, std::span<const Point> offsets)
+void DrawPath(int x, int y, std::span<const TPixel> offsets)
 {
     ScreenMoveTo(x + offsets[0].x, y + offsets[0].y);
-    for (const Point& offset : offsets.subspan(1)) ScreenLineTo(x + offset.x, y + offset.y);
+    for (const TPixel& offset : offsets.subspan(1)) ScreenLineTo(x + offset.x, y + offset.y);
 }
 
 void DrawSquare(int x, int y, int half) { DrawRectOutline(x - half, y - half, x + half, y + half); }
@@ -265,9 +265,9 @@ void DrawOriginMark(int x, int y)
     DrawFlag(x, y, 10);
 }
 
-constexpr Point SmallCircle[] = {{-3, 0}, {3, 0}, {3, -1}, {1, -3}, {-1, -3}, {-3, -1}, {-3, 1}, {-1, 3}, {1, 3}, {3, 1}, {3, 0}};
-constexpr Point LargeCircle[] = {{5, 0}, {5, -2}, {2, -5}, {-2, -5}, {-5, -2}, {-5, 2}, {-2, 5}, {2, 5}, {5, 2}, {5, 0}};
-constexpr Point Triangle[] = {{0, -3}, {3, 2}, {-3, 2}, {0, -3}};
+constexpr TPixel SmallCircle[] = {{-3, 0}, {3, 0}, {3, -1}, {1, -3}, {-1, -3}, {-3, -1}, {-3, 1}, {-1, 3}, {1, 3}, {3, 1}, {3, 0}};
+constexpr TPixel LargeCircle[] = {{5, 0}, {5, -2}, {2, -5}, {-2, -5}, {-5, -2}, {-5, 2}, {-2, 5}, {2, 5}, {5, 2}, {5, 0}};
+constexpr TPixel Triangle[] = {{0, -3}, {3, 2}, {-3, 2}, {0, -3}};
 
 void DrawSmallCircle(int x, int y)
 {
@@ -308,7 +308,7 @@ void DrawMark(int kind, int x, int y)
 
 void DrawPointMarker(int kind, float x, float y)
 {
-    const Point at = WorldToScreen(x, y);
+    const TPixel at = WorldToScreen(x, y);
     if (at.x < WorkLeft || at.x > WorkRight || at.y < WorkTop || at.y > WorkBottom) return;
     DrawMark(kind, at.x, at.y);
     PenUp = true;                              // the screen pen stands elsewhere now
@@ -324,7 +324,7 @@ void DrawPathStartMarker(const TVectorRecord& record)
 
 void DrawSquareMarker(int halfSize, float x, float y)
 {
-    const Point at = WorldToScreen(x, y);
+    const TPixel at = WorldToScreen(x, y);
     DrawSquare(at.x, at.y, halfSize);
     if (halfSize > 0) DrawSquare(at.x, at.y, halfSize - 1);
 }
@@ -351,7 +351,7 @@ void DrawArrowHead(const TVectorRecord& from, const TVectorRecord& to, float uni
 
 void DrawWorldLabel(std::string_view text, int colorIndex, int mode, float x, float y)
 {
-    Point at = WorldToScreen(x, y);
+    TPixel at = WorldToScreen(x, y);
     at.y += mode == 1 ? -2 : -14;
     if (at.x >= WorkRight || at.y >= WorkBottom) return;
     const int width = TextWidthDialogFont(text);
@@ -377,7 +377,7 @@ void DrawWorldRect(const TExtentsRecord& box)
 
 void DrawWorldFrame(const TVectorRecord& p1, const TVectorRecord& p2, int pattern, int style, int operation, int colorIndex)
 {
-    const Point a = WorldToScreen(p1.x, p1.y), b = WorldToScreen(p2.x, p2.y);
+    const TPixel a = WorldToScreen(p1.x, p1.y), b = WorldToScreen(p2.x, p2.y);
     SetDrawMode(operation, colorIndex);
     SetLineStyle(4, pattern, 1);
     if (style >= 1 && style <= 3) DrawRectOutline(a.x, a.y, b.x, b.y);

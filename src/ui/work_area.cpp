@@ -248,7 +248,7 @@ void DrawPlateRaster(int x1, int y1, int x2, int y2)
 
 void FillPlateRect()
 {
-    const Point topLeft = WorldToScreen(PlateExtents.min.x, PlateExtents.max.y), bottomRight = WorldToScreen(PlateExtents.max.x, PlateExtents.min.y);
+    const TPixel topLeft = WorldToScreen(PlateExtents.min.x, PlateExtents.max.y), bottomRight = WorldToScreen(PlateExtents.max.x, PlateExtents.min.y);
     if (topLeft.x >= WorkRight || bottomRight.x <= WorkLeft || bottomRight.y <= WorkTop || topLeft.y >= WorkBottom) return;
     const int x1 = std::max(topLeft.x, WorkLeft + 1), y1 = std::max(topLeft.y, WorkTop + 1);
     const int x2 = std::min(bottomRight.x, WorkRight - 1), y2 = std::min(bottomRight.y, WorkBottom - 1);

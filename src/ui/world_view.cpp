@@ -41,7 +41,7 @@ double Within(double pixel, double farthest) { return std::fmax(-farthest, std::
 
 // --- millimetres and pixels ----------------------------------------------------------------------
 
-Point WorldToScreen(float x, float y)
+TPixel WorldToScreen(float x, float y)
 {
     return {Nearest(Within(ScreenX(x), FarthestPixel)), Nearest(Within(ScreenY(y), FarthestPixel))};
 }
@@ -148,7 +148,7 @@ TExtentsRecord BoxAroundCursor(float halfWidth, float halfHeight)
 
 void PutPointerOnCursorPosition()
 {
-    const Point at = WorldToScreen(CursorWorldPos.x, CursorWorldPos.y);
+    const TPixel at = WorldToScreen(CursorWorldPos.x, CursorWorldPos.y);
     SetMousePos(std::clamp(at.x, WorkLeft, std::max(WorkLeft, WorkRight)), std::clamp(at.y, WorkTop, std::max(WorkTop, WorkBottom)));
 }
 
@@ -244,29 +244,29 @@ namespace {
 
 void ReadMouseAndKey()
 {
-    Point mouse = ReadMouse();
+    TPixel mouse = ReadMouse();
     if (UiInterrupt == InterruptLeaves) MouseButtons = MouseRight;
     ExtendedKeyFlag = false;
     if (!TypingText && KeyWaiting()) TranslateKey(mouse.x, mouse.y);
     else LastKey = NoKey;
 }
 
-void SnapToGrid(Point& mouse)
+void SnapToGrid(TPixel& mouse)
 {
     CursorWorldPos.x = NearestMultiple(CursorWorldPos.x, GridX);
     CursorWorldPos.y = NearestMultiple(CursorWorldPos.y, GridY);
     mouse = WorldToScreen(CursorWorldPos.x, CursorWorldPos.y);
 }
 
-Point LocateCursor()
+TPixel LocateCursor()
 {
-    Point mouse{MouseX, MouseY};
+    TPixel mouse{MouseX, MouseY};
     CursorWorldPos = ScreenToWorld(mouse.x, mouse.y);
     if (GridShown && CursorKind != CursorArrow && mouse.x < WorkRight && mouse.y >= WorkTop) SnapToGrid(mouse);
     return mouse;
 }
 
-bool PlateLeadsOverEdge(Point mouse)
+bool PlateLeadsOverEdge(TPixel mouse)
 {
     const auto& [min, max] = PlateExtents;
     return (mouse.x <= WorkLeft + 2 && min.x < ViewMaxX) || (mouse.x >= WorkRight - 2 && max.x > ViewMinX)
@@ -280,7 +280,7 @@ void ShowCoordinate(int x, float value)
     DrawTextHighlighted(x, ReadoutTop + 4, RealToText(8, decimals, value).substr(0, 10));
 }
 
-void ShowCoordinates(Point mouse)
+void ShowCoordinates(TPixel mouse)
 {
     if (HoverHintIndex >= 0 || CursorKind == CursorArrow) return;
     const bool anew = !CursorShown;
@@ -291,9 +291,9 @@ void ShowCoordinates(Point mouse)
     SetCopyMode();
 }
 
-void MoveCursor(Point mouse)
+void MoveCursor(TPixel mouse)
 {
-    if (CursorShown && mouse == Point{CursorX, CursorY}) return;
+    if (CursorShown && mouse == TPixel{CursorX, CursorY}) return;
     HideSoftCursor();
     DrawSoftCursor(mouse.x, mouse.y);
     CursorX = mouse.x;
@@ -307,7 +307,7 @@ void TrackCursor()
     ReadMouseAndKey();
     LocateCursor();
     HandleMouseWheel();
-    const Point mouse = LocateCursor();        // a zoom has moved the pointer
+    const TPixel mouse = LocateCursor();        // a zoom has moved the pointer
     if (!TypingText && !ShiftKeyUp() && PlateLeadsOverEdge(mouse)) PanAtEdge();
     ShowCoordinates(mouse);
     MoveCursor(mouse);
@@ -316,7 +316,7 @@ void TrackCursor()
 void TrackCursorQuiet()
 {
     ReadMouseAndKey();
-    Point mouse{MouseX, MouseY};
+    TPixel mouse{MouseX, MouseY};
     CursorWorldPos = ScreenToWorld(mouse.x, mouse.y);
     if (GridShown && (CursorKind & 127) != CursorArrow && mouse.x < SidePanelX && mouse.y >= TopBarHeight) SnapToGrid(mouse);
     MoveCursor(mouse);

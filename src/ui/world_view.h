@@ -20,7 +20,7 @@ extern bool GridShown;
 extern bool WheelZoomOn, CursorZoomAllowed;
 extern int HoverHintIndex;                                     // of the menu hint that shows; -1 none
 
-Point WorldToScreen(float x, float y);                         // kept within 32000 pixels
+TPixel WorldToScreen(float x, float y);                         // kept within 32000 pixels
 int WorldToScreenX(float x);
 int WorldToScreenY(float y);
 TVectorRecord2D ScreenToWorld(int x, int y);

@@ -31,7 +31,7 @@ constinit std::optional<TExtentsRecord> BoxWithHandles;
 TScreenRegion HandleRegion(const TExtentsRecord& box, int code)
 {
     const auto place = ReferencePointOfBox(box, code);
-    const Point at = WorldToScreen(place.x, place.y);
+    const TPixel at = WorldToScreen(place.x, place.y);
     const int x = at.x - HandleSize / 2 + SideInX(code) * (HandleSize / 2 + 1), y = at.y - HandleSize / 2 - SideInY(code) * (HandleSize / 2 + 1);
     const bool shows = WorkAreaRegion.Contains(x, y) && WorkAreaRegion.Contains(x + HandleSize - 1, y + HandleSize - 1);
     return {shows && code != CentreCode, x, y, x + HandleSize - 1, y + HandleSize - 1};
@@ -71,7 +71,7 @@ int HandleAt(const TExtentsRecord& box, int x, int y)
     const bool scales = WidthOf(box) >= NoSize && HeightOf(box) >= NoSize;
     for (int code = 1; code <= BoxPointCount; code++)
         if (const auto square = HandleRegion(box, code); square.Used && square.Contains(x, y)) return scales ? code : CentreCode;
-    const Point topLeft = WorldToScreen(box.min.x, box.max.y), bottomRight = WorldToScreen(box.max.x, box.min.y);
+    const TPixel topLeft = WorldToScreen(box.min.x, box.max.y), bottomRight = WorldToScreen(box.max.x, box.min.y);
     return TScreenRegion{true, topLeft.x, topLeft.y, bottomRight.x, bottomRight.y}.Contains(x, y) ? CentreCode : 0;
 }
 
@@ -103,7 +103,7 @@ std::optional<TPointTransform> Drag(const TExtentsRecord& box, int code)
 {
     constexpr int tremble = 2;                // pixels that a click may move
     const auto start = CursorWorldPos;
-    const Point pressed{MouseX, MouseY};
+    const TPixel pressed{MouseX, MouseY};
     const auto shape = PreviewOf(ReadVectorFile(SelectionFile));
     std::optional<TPointTransform> change;
     TRubberBand band;

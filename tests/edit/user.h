@@ -47,7 +47,7 @@ struct TDrawingUser : TEmptyDrawing {
 
     static void Mouse(InputEvent::Kind kind, TWorldPoint at, int buttons, bool control = false)
     {
-        const Point pixel = WorldToScreen(at.x, at.y);
+        const TPixel pixel = WorldToScreen(at.x, at.y);
         SendInput({.kind = kind, .control = control, .button = MouseButton::Left, .buttons = uint8_t(buttons), .x = pixel.x, .y = pixel.y});
     }
     static void ControlClick(TWorldPoint at)
@@ -92,7 +92,7 @@ struct TDrawingUser : TEmptyDrawing {
                 Script::PressKeys(step == "esc" ? "\x1B" : step == "enter" ? "\r" : letter ? step : step + "\r");
                 continue;
             }
-            const Point pixel = WorldToScreen(at.x, at.y);
+            const TPixel pixel = WorldToScreen(at.x, at.y);
             if (step[mark] == '~') Script::MoveMouse(pixel.x, pixel.y);
             else if (step[0] == 'c') ControlClick(at);
             else Script::Click(pixel.x, pixel.y, step[0] == 'r' ? MouseButton::Right : step[0] == 'm' ? MouseButton::Middle : MouseButton::Left);

@@ -38,7 +38,7 @@ float HeightOf(std::string_view character)
 
 TEST_CASE("an installed font becomes a vector font with its curves, its characters and its spacing")
 {
-    const OutlineFont outlines(InstalledFile("Liberation Sans"));
+    const TOutlineFont outlines(InstalledFile("Liberation Sans"));
     REQUIRE(ConvertTrueTypeFont(outlines, "Test", "Test.HZE"));
     FreeFontCache();
     REQUIRE(LoadHzeFont("Test"));
@@ -65,7 +65,7 @@ TEST_CASE("a file that is no font, or only half of one, makes no font")
     std::ofstream("Half.ttf", std::ios::binary) << half;
     for (const char* file : {"NoFont.ttf", "Half.ttf", "Missing.ttf"}) {
         CAPTURE(file);
-        CHECK_FALSE(ConvertTrueTypeFont(OutlineFont(file), "Test", "Test.HZE"));
+        CHECK_FALSE(ConvertTrueTypeFont(TOutlineFont(file), "Test", "Test.HZE"));
         CHECK_FALSE(FileThere("Test.HZE"));
     }
 }

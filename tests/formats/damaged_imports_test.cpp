@@ -50,7 +50,7 @@ std::vector<TReader> Readers()
         {"MCR", ReadGenericCaddMacro, Lines("LI, 0, 0;|    9, 0;|PO, 1, 1;|C2, 0, 0;|    0, 10;|A3, 0, 0;|    5, -5;|    10, 0;")},
         {"MW3", ReadBaublysMw3, WriteBaublysMw3(path)},
         {"NCI", [](std::string_view t) { return ReadNci(t, NciPaths); }, WriteNci(path + TVectorArray{{KindArcCentre, 3, 3, 1}, P(1, 1)}, {})},
-        {"PDF", [](std::string_view t) { return ReadPdfPage(PdfFile(std::string(t)), 1, 8).imported; }, PdfOf({{page, "/Rotate 90"}}, "0 0 m 1 1 l S")},
+        {"PDF", [](std::string_view t) { return ReadPdfPage(TPdfFile(std::string(t)), 1, 8).imported; }, PdfOf({{page, "/Rotate 90"}}, "0 0 m 1 1 l S")},
         {"SOR", RunSorProgram, Lines("PR MAIN|WZ 2|M 1 1|D 10 1|R 2|D 10 10|OB 0 90 5|O 0 0 9 9 0 +|OP 0 0 1 2 3 1|CALL A 1 2 0 30 X 2|END|"
          "PR A|OK 3|D3A 1 1 1|END")},
         {"WMF", ReadWmf, Metafile({{0x20C, 600, 600}, {0x324, 3, 0, 0, 9, 0, 9, 9}, {0x538, 2, 2, 2, 0, 0, 3, 0, 0, 3, 0, 6}}, true)},

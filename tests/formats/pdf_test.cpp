@@ -12,7 +12,7 @@ namespace {
 
 TPdfPage Read(const TSamplePage& page, const std::string& form = "")
 {
-    return ReadPdfPage(PdfFile(PdfOf({{InMillimetres + page.content, page.entries}}, form)), 1, 2);
+    return ReadPdfPage(TPdfFile(PdfOf({{InMillimetres + page.content, page.entries}}, form)), 1, 2);
 }
 
 }  // namespace
@@ -42,7 +42,7 @@ TEST_CASE("PDF: the paths that a page paints")
 
 TEST_CASE("PDF: what is damaged or endless is refused")
 {
-    CHECK(PdfFile("%PDF-1.4\nnothing").PageCount() == 0);
+    CHECK(TPdfFile("%PDF-1.4\nnothing").PageCount() == 0);
     CHECK(Read({"0 0 m 1 l S"}).imported.problem == GetProgramText(MessageUnreadable));
     CHECK(Read({"/F Do"}, "0 0 m 1 1 l S /F Do /F Do").imported.problem == GetProgramText(MessageUnreadable));
 }
@@ -53,9 +53,9 @@ TEST_CASE("PDF: packed streams are read, but none that unpacks without end")
         {"789c63303752002226b377e2bfdf09329a30bcf1d9620c003c1f069e>", "", "/Filter[/ASCIIHexDecode/FlateDecode]/DecodeParms[null<</Predictor 12/Columns 6>>]"},
         {"800dc642081080db04818c46834101b040538080>", "", "/Filter[/ASCIIHexDecode/LZWDecode]"},
     };
-    for (const auto& page : pages) CHECK(Text(ReadPdfPage(PdfFile(PdfOf({page})), 1, 2).imported.records) == "11(25.4 25.4) 10(25.4 50.8)");
+    for (const auto& page : pages) CHECK(Text(ReadPdfPage(TPdfFile(PdfOf({page})), 1, 2).imported.records) == "11(25.4 25.4) 10(25.4 50.8)");
 
-    const PdfFile gigabytes("%PDF-1.5\n1 0 obj\n<</Type/XRef/Size 2/W[1 1 1]/Filter[/RL/RL/RL/RL/RL]/Length 2>>\nstream\n\x81\x81\nendstream\nendobj\n"
+    const TPdfFile gigabytes("%PDF-1.5\n1 0 obj\n<</Type/XRef/Size 2/W[1 1 1]/Filter[/RL/RL/RL/RL/RL]/Length 2>>\nstream\n\x81\x81\nendstream\nendobj\n"
                             "startxref\n9\n%%EOF\n");
     CHECK(gigabytes.PageCount() == 0);
     CHECK(PdfUnpackedTooMuch());
@@ -70,12 +70,12 @@ TEST_CASE("PDF: texts and pictures stay behind, and the user is told")
     for (const auto& c : cases) CHECK(Read({c.content + "0 0 m 1 1 l S"}).imported.remark == c.remark);
     auto withPicture = PdfOf({{"/F Do 0 0 m 1 1 l S"}}, "5");
     withPicture.replace(withPicture.find("/Form/BBox"), 10, "/Image/Box");
-    CHECK(ReadPdfPage(PdfFile(withPicture), 1, 2).imported.remark == "Pictures are not imported!");
+    CHECK(ReadPdfPage(TPdfFile(withPicture), 1, 2).imported.remark == "Pictures are not imported!");
 }
 
 TEST_CASE("PDF: the log tells the file, the page and that its texts stay behind")
 {
-    const PdfFile file(PdfOf({{InMillimetres + "BT (Hi) Tj ET 10 10 20 5 re S"}}));
+    const TPdfFile file(PdfOf({{InMillimetres + "BT (Hi) Tj ET 10 10 20 5 re S"}}));
     CHECK(Joined(PdfLogText(file, ReadPdfPage(file, 1, 10), 10)) ==
           "pdf version: PDF-1.4|pdf width: 100.000mm|pdf height: 50.000mm|Author: Jörg|Texts are not imported!|"
           "Number of vectors: 5|Spline resolution: 10|data width: 20.000mm|data height: 5.000mm"_t);

@@ -19,7 +19,7 @@ const TVectorArray Drawing{                    // as it is collected: in layer 4
 };
 
 struct TPictures : TMainScreen {
-    Canvas picture;                            // of the plate, ten pixels a millimetre
+    TCanvas picture;                            // of the plate, ten pixels a millimetre
     TPictures()
     {
         PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 100, 100}};

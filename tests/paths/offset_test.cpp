@@ -76,7 +76,7 @@ void CheckOffset(const TVectorArray& contours, int side, float distance)
     CHECK(wrong == 0);
 }
 
-TVectorArray Letter(const OutlineFont& font, char32_t character)
+TVectorArray Letter(const TOutlineFont& font, char32_t character)
 {
     TVectorArray records;
     std::vector<std::pair<double, double>> points;
@@ -137,7 +137,7 @@ TEST_CASE("letters are offset inside and outside")
     const auto fonts = InstalledFonts();
     const auto found = std::ranges::find_if(fonts, [](const auto& f) { return f.file.ends_with(".ttf"); });
     REQUIRE(found != fonts.end());
-    const OutlineFont font(found->file, found->face);
+    const TOutlineFont font(found->file, found->face);
     for (const char32_t character : U"AB8&s") {
         const auto letter = Letter(font, character);
         if (letter.empty()) continue;

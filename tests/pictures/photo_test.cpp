@@ -47,7 +47,7 @@ TExtents3D BoxOfCuts(const TVectorArray& paths)
 
 void SaveHalfBlackPicture()                    // 19.5 x 9.5 mm
 {
-    Picture picture{.width = 40, .height = 20, .bits = 8, .dotsPerInch = 50.8f};
+    TPicture picture{.width = 40, .height = 20, .bits = 8, .dotsPerInch = 50.8f};
     for (int i = 0; i < 40 * 20; i++) picture.pixels.push_back(i % 40 < 20 ? 0 : 255);
     for (uint32_t i = 0; i < 256; i++) picture.palette.push_back(i * 0x010101);
     REQUIRE(SavePicture("HALF.BMP", picture));

@@ -15,7 +15,7 @@ TEST_CASE("rectangles and polygons change their own pixels, and none outside the
     CHECK(Text(raster) == "..###........... ......#########. ######...#######");
 
     TBitRaster triangle(8, 3);
-    const Point corners[] = {{0, 0}, {8, 4}, {0, 4}};
+    const TPixel corners[] = {{0, 0}, {8, 4}, {0, 4}};
     triangle.FillPolygon(corners, InkSet);
     CHECK(Text(triangle) == "#....... ###..... #####...");
 }

@@ -28,10 +28,10 @@ struct TScannerUser : TProgramUser {
         StoreScanRaster(raster);
     }
     // Wherever the view has this pixel of the picture by then.
-    void click(Point pixel, MouseButton button = MouseButton::Left) const
+    void click(TPixel pixel, MouseButton button = MouseButton::Left) const
     {
         Script::Call([=] {
-            const Point at = WorldToScreen((float(pixel.x) + 0.3f) / 10, (160 - float(pixel.y) - 0.3f) / 10);
+            const TPixel at = WorldToScreen((float(pixel.x) + 0.3f) / 10, (160 - float(pixel.y) - 0.3f) / 10);
             const auto held = uint8_t(button == MouseButton::Left ? 1 : 2);
             SendInput({.kind = InputEvent::Kind::MouseMove, .x = at.x, .y = at.y});
             SendInput({.kind = InputEvent::Kind::MouseDown, .button = button, .buttons = held, .x = at.x, .y = at.y});
@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a picture comes back from a PCX file, and from 
     CHECK(Text(ReadScanRaster()) == Sample);
 
     for (const bool blackFirst : {true, false}) {
-        Picture picture{.width = 13, .height = 5, .bits = 1, .palette = {blackFirst ? 0u : 0xFFFFFFu, blackFirst ? 0xFFFFFFu : 0u}};
+        TPicture picture{.width = 13, .height = 5, .bits = 1, .palette = {blackFirst ? 0u : 0xFFFFFFu, blackFirst ? 0xFFFFFFu : 0u}};
         for (int i = 0; i < 13 * 5; i++) picture.pixels.push_back(sample.At(i % 13, i / 13) != blackFirst);
         REQUIRE(SavePicture("a.bmp", picture));
         REQUIRE(LoadScanPicture("a.bmp"));
@@ -63,7 +63,7 @@ TEST_CASE_FIXTURE(TProgramUser, "what can't be read leaves the picture alone, an
 {
     StoreScanRaster(RasterOf(Sample));
     WriteWholeFile("damaged.tif", "II*\0 no picture at all");
-    SaveCanvas("colours.bmp", Canvas(20, 20, 0xFF0000));
+    SaveCanvas("colours.bmp", TCanvas(20, 20, 0xFF0000));
     for (const char* file : {"damaged.tif", "colours.bmp"}) {
         Script::PressKeys("\r");
         CHECK(!LoadScanPicture(file));
@@ -90,14 +90,14 @@ TEST_CASE_FIXTURE(TScannerUser, "a picture is retouched and traced, and the draw
     choose(Scanner);
     Script::Call([] {
         HideSoftCursor();
-        const Point ink = WorldToScreen(3, 3), paper = WorldToScreen(13, 3);
+        const TPixel ink = WorldToScreen(3, 3), paper = WorldToScreen(13, 3);
         CHECK(DrawingTarget().PixelAt(ink.x, ink.y) == ScanInkColor);
         CHECK(DrawingTarget().PixelAt(paper.x, paper.y) == ScanPaperColor);
     });
     choose(ClearScanBox);                      // a notch
-    for (const Point pixel : {Point{100, 10}, {150, 60}, {150, 60}}) click(pixel);
+    for (const TPixel pixel : {TPixel{100, 10}, {150, 60}, {150, 60}}) click(pixel);
     choose(FillScanPolygon);
-    for (const Point pixel : {Point{140, 100}, {180, 100}, {180, 140}, {140, 140}}) click(pixel);
+    for (const TPixel pixel : {TPixel{140, 100}, {180, 100}, {180, 140}, {140, 140}}) click(pixel);
     click({150, 60}, MouseButton::Right);
     click({150, 60});
     choose(ScanPen);
@@ -144,7 +144,7 @@ TEST_CASE_FIXTURE(TScannerUser, "the scanner's picture goes before one that was 
     WriteWholeFile("scan", "#!/bin/sh\ncp page.pcx Scanned.PCX\n");
     std::filesystem::permissions(SystemPath("scan"), std::filesystem::perms::owner_all);
     PutParam(ScannerProgramBlock, TText<255>(ExpandPath("scan")));
-    Canvas copied(8, 5, 0);
+    TCanvas copied(8, 5, 0);
     copied.Row(0)[2] = 0x101010;                            // only black is ink
     SetClipboardPicture(copied);
     choose(Scanner);

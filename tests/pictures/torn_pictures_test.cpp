@@ -16,10 +16,10 @@ namespace {
 
 constexpr int Width = 50, Height = 40;
 
-Picture Noise(int bits)
+TPicture Noise(int bits)
 {
     std::mt19937 random(1);
-    Picture picture{.width = Width, .height = Height, .bits = bits};
+    TPicture picture{.width = Width, .height = Height, .bits = bits};
     for (int i = 0; i < Width * Height * std::max(bits / 8, 1); i++) picture.pixels.push_back(uint8_t(bits == 1 ? random() % 2 : random()));
     for (uint32_t i = 0; bits <= 8 && i < 1u << bits; i++) picture.palette.push_back(bits == 1 ? i * 0xFFFFFF : i * 0x010101);
     return picture;

@@ -23,14 +23,14 @@ TEST_CASE("a message box gives the answer that was pressed")
     Script::Start();
     Script::PressButton("Ja");
     Script::PressKeys("\x1B");
-    CHECK(ShowMessageBox("Voxa", "Größe \x84ndern?", BoxIcon::Question, BoxButtons::YesNo) == BoxAnswer::Yes);
-    CHECK(ShowMessageBox("Voxa", "Speichern?", BoxIcon::Question, BoxButtons::YesNoCancel) == BoxAnswer::Cancel);
+    CHECK(ShowMessageBox("Voxa", "Größe \x84ndern?", TBoxIcon::Question, TBoxButtons::YesNo) == TBoxAnswer::Yes);
+    CHECK(ShowMessageBox("Voxa", "Speichern?", TBoxIcon::Question, TBoxButtons::YesNoCancel) == TBoxAnswer::Cancel);
 }
 
 TEST_CASE("a form knows its controls by number")
 {
     Script::Start();
-    Form form(320, 200, "Notiz");
+    TForm form(320, 200, "Notiz");
     const int edit = form.Edit({10, 10, 200, 34}, "alt");
     const int check = form.Check({10, 40, 200, 60}, "Rahmen");
     const int choice = form.Choice({10, 70, 200, 94}, {"A", "B", "C"}, 1);
@@ -48,7 +48,7 @@ TEST_CASE("a form knows its controls by number")
 TEST_CASE("a menu's shortcut works in the memo, and an unwilling form stays open")
 {
     Script::Start();
-    Form form(400, 300, "Text");
+    TForm form(400, 300, "Text");
     const int memo = form.Memo({0, 0, 400, 300}, "eins\nzwei");
     const int menu = form.Menu("&Datei");
     int saved = 0, asked = 0;
@@ -58,7 +58,7 @@ TEST_CASE("a menu's shortcut works in the memo, and an unwilling form stays open
     Script::PressKeys("x");
     Script::Call([&] { CHECK(form.Modified(memo)); });
     Script::Call([&] { form.SelectText(memo, {6, 4}); form.ReplaceSelection(memo, "drei"); });
-    Script::Call([&] { form.Do(memo, EditCommand::SelectAll); form.Do(memo, EditCommand::Copy); });
+    Script::Call([&] { form.Do(memo, TEditCommand::SelectAll); form.Do(memo, TEditCommand::Copy); });
     Script::PressKey(Key::F5);
     Script::Call([&] { form.Close(1); });
     Script::Call([&] { form.Close(2); });
@@ -73,10 +73,10 @@ TEST_CASE("the file dialog shows what the selected file holds and completes name
     MakeFile("Schild.SLD", "ein Schild");
     MakeFile("Plan.sld", "ein Plan");
     std::string previewed;
-    FileDialogRequest request{.title = "Zeichnung", .file = ExpandPath(""), .filters = {{"SLD", "*.sld"}, {"LG1", "*.lg1"}}};
-    request.panel = FileDialogPanel{.noteCaption = "Notiz", .noteOf = [](const std::string& file) { return "Datei " + file; }, .previewCaption = "Vorschau",
+    TFileDialogRequest request{.title = "Zeichnung", .file = ExpandPath(""), .filters = {{"SLD", "*.sld"}, {"LG1", "*.lg1"}}};
+    request.panel = TFileDialogPanel{.noteCaption = "Notiz", .noteOf = [](const std::string& file) { return "Datei " + file; }, .previewCaption = "Vorschau",
                                     .previewOn = true, .previewPossible = true,
-                                        .preview = [&](Canvas& canvas, const std::string& file) { previewed = file; canvas.Fill({0, 0, 50, 50}, 0xFF0000); },
+                                        .preview = [&](TCanvas& canvas, const std::string& file) { previewed = file; canvas.Fill({0, 0, 50, 50}, 0xFF0000); },
                                     .buttons = {{"Projekt"}, {"Bibliothek", false}}, .pressed = [](int, std::string&, const std::string&) { return true; }};
 
     SUBCASE("opening")

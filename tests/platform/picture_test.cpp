@@ -7,9 +7,9 @@
 
 namespace {
 
-Canvas Sample()                                // a red square on blue, on both sides of a middle line
+TCanvas Sample()                                // a red square on blue, on both sides of a middle line
 {
-    Canvas canvas(37, 21, 0x2040C0);
+    TCanvas canvas(37, 21, 0x2040C0);
     canvas.Fill({5, 3, 15, 13}, 0xE02010);
     return canvas;
 }
@@ -31,9 +31,9 @@ TEST_CASE("pictures come back from every kind of file, in the depth it keeps")
     for (const auto& c : cases) {
         CAPTURE(c.file);
         REQUIRE(SaveCanvas(c.file, Sample(), 95));
-        const Picture picture = LoadPicture(c.file);
+        const TPicture picture = LoadPicture(c.file);
         CHECK(picture.bits == c.bits);
-        const Canvas canvas = CanvasOf(picture);
+        const TCanvas canvas = CanvasOf(picture);
         REQUIRE(canvas.Width() == 37);
         REQUIRE(canvas.Height() == 21);
         CHECK(Near(canvas.PixelAt(10, 8), 0xE02010, c.distance));
@@ -47,10 +47,10 @@ TEST_CASE("black and white, indexed and 16-bit pictures keep their values")
     for (const auto& c : cases) {
         CAPTURE(c.file);
         CAPTURE(c.bits);
-        Picture picture{.width = 3, .height = 2, .bits = c.bits, .pixels = {0, 1, 1, 0, 1, 0}, .palette = {0x000000, 0xFFFFFF}};
+        TPicture picture{.width = 3, .height = 2, .bits = c.bits, .pixels = {0, 1, 1, 0, 1, 0}, .palette = {0x000000, 0xFFFFFF}};
         if (c.bits == 16) picture = {.width = 3, .height = 1, .bits = 16, .pixels = {1, 0, 0, 1, 255, 255}};
         REQUIRE(SavePicture(c.file, picture));
-        const Picture read = LoadPicture(c.file);
+        const TPicture read = LoadPicture(c.file);
         CHECK(read.bits == c.bits);
         CHECK(read.pixels == picture.pixels);
         if (c.bits <= 8) CHECK(read.palette[1] == 0xFFFFFF);
@@ -90,7 +90,7 @@ TEST_CASE("PCX pictures are read, packed and in planes")
         TDiskFile file;
         REQUIRE(OpenFile(file, "a.pcx", TFileAccess::Create) == StatusDone);
         REQUIRE(WriteFile(file, c.bytes) == StatusDone);
-        const Picture picture = LoadPicture("a.pcx");
+        const TPicture picture = LoadPicture("a.pcx");
         CHECK(picture.bits == c.bits);
         CHECK(picture.pixels == c.pixels);
     }
@@ -109,7 +109,7 @@ TEST_CASE("a file that is no picture, or only half of one, does no harm")
             REQUIRE(OpenFile(cut, "cut", TFileAccess::Create) == StatusDone);
             REQUIRE(WriteFile(cut, bytes.substr(0, length)) == StatusDone);
             CloseFile(cut);
-            const Picture picture = LoadPicture("cut");
+            const TPicture picture = LoadPicture("cut");
             CHECK((picture.bits == 0 || picture.width == 37));
         }
     }

@@ -50,7 +50,7 @@ TEST_CASE("a page comes out true to scale, or the caller hears that it doesn't")
 
     constexpr double width = 120, height = 60;
     const auto dots = [&](double millimetres) { return int(std::lround(millimetres * double(sheet.dotsPerMillimetre))); };
-    Canvas page(sheet.width, sheet.height);
+    TCanvas page(sheet.width, sheet.height);
     const int left = (sheet.width - dots(width)) / 2, top = (sheet.height - dots(height)) / 2;
     page.Fill({left, top, left + dots(width), top + dots(height)}, 0);
     REQUIRE(PrintPage(page, sheet));

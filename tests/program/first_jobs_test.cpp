@@ -235,7 +235,7 @@ void SaveSolid()
 void SavePicture()
 {
     StoreToolRecord(0, EndMill);
-    Canvas picture(120, 100);
+    TCanvas picture(120, 100);
     picture.Fill({30, 20, 90, 80}, 0);
     SaveCanvas("JOB.BMP", picture);
 }

@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(TPatternUser, "patterns that are reliefs or pictures become th
 {
     auto pyramid = Pyramid();
     SaveWorkGrid(pyramid, "P.HRL");
-    SaveCanvas("B.BMP", Canvas(30, 20));
+    SaveCanvas("B.BMP", TCanvas(30, 20));
     const struct { std::string name, bytes; int columns; } cases[] = {{"Berg.HRL", ReadWholeFile("P.HRL"), 41}, {"Bild.BMP", ReadWholeFile("B.BMP"), 30}};
     TWebServer server({});
     SetServer(server.address);

@@ -125,7 +125,7 @@ TEST_CASE_FIXTURE(TReliefUser, "level curves come along into the drawing, and cl
 
 TEST_CASE_FIXTURE(TReliefUser, "a picture that is loaded as the background shows behind the drawing")
 {
-    Canvas picture(200, 100);
+    TCanvas picture(200, 100);
     picture.Fill({0, 0, 100, 100}, 0x000000);
     picture.Fill({100, 0, 150, 100}, 0x282828);       // lighter tones fade to white
     SaveCanvas("FOTO.GIF", picture);

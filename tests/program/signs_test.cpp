@@ -25,13 +25,13 @@ void ClickEntry(const TProgramUser& user, int command)
     user.waitForButtons();
 }
 
-Canvas Picture()
+TCanvas Picture()
 {
     HideSoftCursor();
     return SaveScreenRect(WorkLeft, WorkTop, WorkRight, WorkBottom);
 }
 
-int Differences(const Canvas& a, const Canvas& b)
+int Differences(const TCanvas& a, const TCanvas& b)
 {
     int count = 0;
     for (int y = 0; y < a.Height(); y++)
@@ -68,7 +68,7 @@ TEST_CASE("a door sign with two lines in two fonts and a frame is made, saved, c
     user.choose(Rectangles);
     Script::PressKeys("5 25\r95 75\r\x1B");
 
-    Canvas made(0, 0), opened(0, 0);
+    TCanvas made(0, 0), opened(0, 0);
     user.choose(CommandRedraw);
     Script::Call([&] { made = Picture(); });
     user.choose(SaveDrawingAs);

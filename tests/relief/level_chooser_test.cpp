@@ -27,7 +27,7 @@ struct TFourCells : TMainScreen {
     }
     static uint32_t at(float x, float y)
     {
-        const Point pixel = WorldToScreen(x, y);
+        const TPixel pixel = WorldToScreen(x, y);
         return DrawingTarget().PixelAt(pixel.x, pixel.y);
     }
     static std::array<uint32_t, 4> shown() { return {at(20, 20), at(80, 20), at(20, 80), at(80, 80)}; }      // 0, 4, 8 mm, empty

@@ -9,9 +9,9 @@
 namespace {
 
 // 201 x 16 pixels: the upper half white, the lower one black.
-Picture HalfWhite(int bits, float dotsPerInch)
+TPicture HalfWhite(int bits, float dotsPerInch)
 {
-    Picture picture{.width = 201, .height = 16, .bits = bits, .dotsPerInch = dotsPerInch};
+    TPicture picture{.width = 201, .height = 16, .bits = bits, .dotsPerInch = dotsPerInch};
     picture.pixels.resize(size_t(201 * 16 * bits / 8));
     std::fill_n(picture.pixels.begin(), picture.pixels.size() / 2, 255);
     for (size_t opacity = 3; bits == 32 && opacity < picture.pixels.size(); opacity += 4) picture.pixels[opacity] = 255;

@@ -43,7 +43,7 @@ struct TReliefScreen : TEmptyDrawing {
     static TReliefGrid relief() { return LoadReliefGridAsWork(ReliefFileName); }
     static int brightnessAt(float x, float y)
     {
-        const Point pixel = WorldToScreen(x, y);
+        const TPixel pixel = WorldToScreen(x, y);
         return int(DrawingTarget().PixelAt(pixel.x, pixel.y) >> 8 & 255);
     }
 };

@@ -6,7 +6,7 @@
 #include "ui/main_window.h"
 #include "ui/widgets/popup_menu.h"
 
-inline void ClickNow(Point at)
+inline void ClickNow(TPixel at)
 {
     for (const auto& [kind, buttons] : {std::pair{InputEvent::Kind::MouseMove, 0}, {InputEvent::Kind::MouseDown, 1}, {InputEvent::Kind::MouseUp, 0}})
         SendInput({.kind = kind, .button = MouseButton::Left, .buttons = uint8_t(buttons), .x = at.x, .y = at.y});

@@ -127,7 +127,7 @@ TEST_CASE_FIXTURE(TLibrary, "a damaged library or a full disk costs no tool")
 
 TEST_CASE_FIXTURE(TLibrary, "what was typed in the tool list outlives a library that can't be read")
 {
-    constexpr Point open{742, 191};
+    constexpr TPixel open{742, 191};
     WriteWholeFile("kurz.WZB", std::string(1000, ' '));
     Script::PressKeys(" mine\r");
     Script::Click(open.x, open.y);

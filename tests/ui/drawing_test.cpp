@@ -47,7 +47,7 @@ TEST_CASE("drawing goes to another canvas for a while, and the pen is as it was"
     StartScreen();
     SetStandardPalette();
     SetDrawMode(CopyMode, 12);
-    Canvas picture(50, 50);
+    TCanvas picture(50, 50);
     {
         const TDrawOn target(picture);
         SetFillRGB(0);

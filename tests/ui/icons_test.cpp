@@ -10,14 +10,14 @@ namespace {
 int ChangedPixels(std::string_view name, int size)
 {
     constexpr uint32_t ground = 0xDCDCF0;
-    Canvas canvas(size + 8, size + 8, ground);
+    TCanvas canvas(size + 8, size + 8, ground);
     const TDrawOn on(canvas);
     DrawNamedBitmap(4, 4, size, size, name);
     int inside = 0;
     for (int y = 0; y < canvas.Height(); y++)
         for (int x = 0; x < canvas.Width(); x++) {
             if (canvas.Row(y)[x] == ground) continue;
-            REQUIRE(Rect{4, 4, size + 4, size + 4}.Contains(x, y));
+            REQUIRE(TRect{4, 4, size + 4, size + 4}.Contains(x, y));
             inside++;
         }
     return inside;
@@ -42,7 +42,7 @@ TEST_CASE("every command and every button has a picture, at every size")
 
 TEST_CASE("lines of a picture are sharp at twice its size")
 {
-    Canvas canvas(32, 32);
+    TCanvas canvas(32, 32);
     const TDrawOn on(canvas);
     DrawNamedBitmap(0, 0, 32, 32, "RECHTECK");     // a rectangle from 2, 4 to 14, 12 with lines of 2
     const auto ink = canvas.PixelAt(16, 7);

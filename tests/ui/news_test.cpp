@@ -17,7 +17,7 @@ TEST_CASE("every start shows the picture that the one before has fetched, and as
     StartScreen();
     const std::string folderBefore = std::exchange(ProgramFolder, DataFolder);
     const auto pictureOf = [](uint32_t color) {
-        SaveCanvas("NEWS.jpg", Canvas(55, 41, color));
+        SaveCanvas("NEWS.jpg", TCanvas(55, 41, color));
         return ReadWholeFile("NEWS.jpg");
     };
     const auto first = pictureOf(0xFF0000), second = pictureOf(0x00FF00);

@@ -25,15 +25,15 @@ TEST_CASE("colours become grey by weights that always sum up to one")
 
 TEST_CASE("rows of a picture keep to its depth")
 {
-    const Picture wide{.width = 1, .height = 1, .bits = 32, .pixels = {255, 0, 0, 255}};
+    const TPicture wide{.width = 1, .height = 1, .bits = 32, .pixels = {255, 0, 0, 255}};
     ErrorCode = 0;
     CHECK(BitmapToGreyRows(wide, false).width == 0);
     CHECK(ErrorCode == 200);
     ErrorCode = 0;
 
-    const Picture bits{.width = 2, .height = 1, .bits = 1, .pixels = {0, 1}, .palette = {0, 0xFFFFFF}};
+    const TPicture bits{.width = 2, .height = 1, .bits = 1, .pixels = {0, 1}, .palette = {0, 0xFFFFFF}};
     CHECK(BitmapToGreyRows(bits, true).values == std::vector<int16_t>{0, 255});
-    const Picture colors{.width = 2, .height = 1, .bits = 8, .pixels = {1, 0}, .palette = {0x0000FF, 0xFF0000}};
+    const TPicture colors{.width = 2, .height = 1, .bits = 8, .pixels = {1, 0}, .palette = {0x0000FF, 0xFF0000}};
     CHECK(BitmapToGreyRows(colors, false).values == std::vector<int16_t>{76, 28});
 }
 

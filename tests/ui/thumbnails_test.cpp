@@ -13,7 +13,7 @@
 namespace {
 
 template <class T>
-std::string BytesOf(const T& records) { return {reinterpret_cast<const char*>(&records), sizeof records}; }
+std::string Bytes(const T& records) { return {reinterpret_cast<const char*>(&records), sizeof records}; }
 
 constexpr TVectorRecord Square[] = {{KindContour, 10, 10, 0}, {KindPoint, 20, 10, 0}, {KindPoint, 20, 20, 0}, {KindPoint, 10, 20, 0}, {KindPoint, 10, 10, 0}};
 
@@ -25,15 +25,15 @@ std::string Drawing()                          // a square on a plate of 100 x 5
     header.lineCount = 1;
     header.layerSection = sizeof header + sizeof(TTextLineRecord);
     header.guideSection = int32_t(size_t(header.layerSection) + sizeof Square);
-    return BytesOf(header) + BytesOf(TTextLineRecord{}) + BytesOf(Square);
+    return Bytes(header) + Bytes(TTextLineRecord{}) + Bytes(Square);
 }
 
 std::string Relief(uint8_t cellKind = CellsInt16)      // rises to the right; its upper left cell is empty
 {
     TReliefHeader header{.CellKind = cellKind, .Rows = 40, .Columns = 60, .RawMin = 0, .RawMax = 590};
-    std::string bytes = BytesOf(header);
+    std::string bytes = Bytes(header);
     for (int y = 0; y < 40; y++)
-        for (int x = 0; x < 60; x++) bytes += BytesOf(int16_t(x + y == 0 ? -32767 : 10 * x));
+        for (int x = 0; x < 60; x++) bytes += Bytes(int16_t(x + y == 0 ? -32767 : 10 * x));
     return bytes;
 }
 
@@ -43,28 +43,28 @@ std::string RlfRelief()
     const auto put = [&](size_t at, int16_t value) { std::memcpy(bytes.data() + at, &value, 2); };
     put(9, 40), put(11, 60), put(29, 0), put(31, 590);
     for (int y = 0; y < 40; y++)
-        for (int x = 0; x < 64; x++) bytes += BytesOf(int16_t(10 * x));
+        for (int x = 0; x < 64; x++) bytes += Bytes(int16_t(10 * x));
     return bytes;
 }
 
-Canvas Thumbnail(std::string_view file, std::string_view bytes)
+TCanvas Thumbnail(std::string_view file, std::string_view bytes)
 {
     WriteWholeFile(file, bytes);
-    Canvas canvas(100, 60);
+    TCanvas canvas(100, 60);
     DrawThumbnail(canvas, file);
     return canvas;
 }
 
-int Light(const Canvas& canvas, int x, int y) { return int(canvas.PixelAt(x, y) >> 8 & 255); }
+int Light(const TCanvas& canvas, int x, int y) { return int(canvas.PixelAt(x, y) >> 8 & 255); }
 
 }  // namespace
 
 TEST_CASE("drawings fill their picture, with the plate around them")
 {
-    const Canvas alone = Thumbnail("a.lg1", BytesOf(Square));
+    const TCanvas alone = Thumbnail("a.lg1", Bytes(Square));
     CHECK(Light(alone, 24, 30) < 200);         // the square's left side, 4 pixels from the edges above and below
     CHECK(Light(alone, 50, 30) == 255);
-    const Canvas plate = Thumbnail("a.SLD", Drawing());
+    const TCanvas plate = Thumbnail("a.SLD", Drawing());
     CHECK(Light(plate, 50, 4) < 250);          // outside the plate
     CHECK(Light(plate, 50, 30) == 255);
     CHECK(Light(plate, 13, 40) < 200);         // the square, 10 mm from the plate's corner
@@ -74,7 +74,7 @@ TEST_CASE("reliefs are shaded by height in every format")
 {
     for (const auto& [file, bytes] : {std::pair{"a.hrl", Relief()}, {"b.hrl", Relief(CellsInt16RangeUnknown)}, {"a.rlf", RlfRelief()}}) {
         CAPTURE(file);
-        const Canvas picture = Thumbnail(file, bytes);
+        const TCanvas picture = Thumbnail(file, bytes);
         CHECK(Light(picture, 22, 30) < 60);    // 60 x 40 cells in the middle, not enlarged
         CHECK(Light(picture, 50, 30) > Light(picture, 30, 30));
         CHECK(Light(picture, 78, 30) > 230);
@@ -84,10 +84,10 @@ TEST_CASE("reliefs are shaded by height in every format")
 
 TEST_CASE("a damaged file harms nothing: no picture is made of it, and no other file changes")
 {
-    SaveCanvas("p.jpg", Canvas(50, 40, 0x808080));
-    SaveCanvas("p.gif", Canvas(50, 40, 0x808080));
+    SaveCanvas("p.jpg", TCanvas(50, 40, 0x808080));
+    SaveCanvas("p.gif", TCanvas(50, 40, 0x808080));
     const std::pair<const char*, std::string> files[] = {
-        {"a.lg1", BytesOf(Square)}, {"a.h2r", BytesOf(Square)}, {"a.sld", Drawing()}, {"a.hrl", Relief()}, {"a.hrs", Relief()}, {"a.rlf", RlfRelief()},
+        {"a.lg1", Bytes(Square)}, {"a.h2r", Bytes(Square)}, {"a.sld", Drawing()}, {"a.hrl", Relief()}, {"a.hrs", Relief()}, {"a.rlf", RlfRelief()},
         {"a.hrp", Relief()},
         {"a.jpg", ReadWholeFile("p.jpg")}, {"a.gif", ReadWholeFile("p.gif")}, {"a.pcx", "\x0A\x05\x01\x08" + Relief()}, {"a.pro", "\2"},
         {"a.stl", "solid"}, {"a.sor", "?"},

@@ -208,7 +208,7 @@ TEST_CASE("a tab panel offers the tabs with captions and its close button")
     CHECK(panel.LastTab == 2);
     CHECK(panel.TabRowTop == 160);
     CHECK(panel.TabRegions[0].x1 == 233);
-    const auto middle = [&](int tab) { return Point{(panel.TabRegions[tab].x1 + panel.TabRegions[tab].x2) / 2, panel.TabRegions[tab].y1 + 10}; };
+    const auto middle = [&](int tab) { return TPixel{(panel.TabRegions[tab].x1 + panel.TabRegions[tab].x2) / 2, panel.TabRegions[tab].y1 + 10}; };
     Script::Click(middle(4).x, middle(4).y);
     Script::Click(middle(2).x, middle(2).y);
     CHECK(ChoosePanelTab(panel) == 2);

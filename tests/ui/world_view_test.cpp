@@ -29,7 +29,7 @@ void StartView()                               // 1000 x 500 pixels for 100 x 50
 
 int ColorAt(float x, float y)
 {
-    const Point at = WorldToScreen(x, y);
+    const TPixel at = WorldToScreen(x, y);
     return PixelColorIndex(at.x, at.y);
 }
 
@@ -40,8 +40,8 @@ TEST_CASE("zooming fits the box into the work area, with a margin")
     StartView();
     CHECK(ScaleY == doctest::Approx(9.84));
     CHECK(ViewMinX == doctest::Approx(-4 / 9.84));
-    CHECK(WorldToScreen(0, 0) == Point{14, 596});
-    CHECK(WorldToScreen(1e9f, -1e9f) == Point{32000, 32000});
+    CHECK(WorldToScreen(0, 0) == TPixel{14, 596});
+    CHECK(WorldToScreen(1e9f, -1e9f) == TPixel{32000, 32000});
     ZoomToExtents(Box(5, 5, 5, 5));            // a single point
     CHECK(ScaleX == 1);
     CHECK(ViewMaxX == 40);
@@ -209,7 +209,7 @@ TEST_CASE("holes that are smaller than a pixel show")
     WriteVectorFile("a.tmp", path);
     DrawVectorFile("a.tmp", CopyMode, 6, 0);
     for (const float x : {20.0f, 40.0f}) {
-        const Point hole = WorldToScreen(x, 20);
+        const TPixel hole = WorldToScreen(x, 20);
         int drawn = 0;
         for (int i = -4; i <= 4; i++) drawn += PixelColorIndex(hole.x + i, hole.y) == 6;
         CHECK(drawn > 1);
@@ -227,7 +227,7 @@ TEST_CASE("closed shapes are marked with dots, also the last one of a file")
         WriteVectorFile("a.tmp", records);
         DrawVectorFile("a.tmp", CopyMode, 6, 0);
         int drawn = 0;
-        const Point start = WorldToScreen(20, 10);
+        const TPixel start = WorldToScreen(20, 10);
         for (int i = 0; i < 100; i++) drawn += PixelColorIndex(start.x + i, start.y) == 6;
         CHECK(drawn == (closed ? 50 : 100));
     }

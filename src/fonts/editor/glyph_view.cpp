@@ -48,7 +48,7 @@ void DrawGlyphGuides()
     DrawWorldLine(0, min.y, 0, max.y);
     for (float x = min.x; x <= max.x; x++)
         for (float y = min.y; y <= max.y; y++)
-            if (const Point at = WorldToScreen(x, y); WorkAreaRegion.Contains(at.x, at.y)) SetPixelIndex(at.x, at.y, ColorBlack);
+            if (const TPixel at = WorldToScreen(x, y); WorkAreaRegion.Contains(at.x, at.y)) SetPixelIndex(at.x, at.y, ColorBlack);
     SetDrawMode(CopyMode, ColorMarks);
     for (const int halfSize : {2, 4}) DrawSquareMarker(halfSize, 0, 0);
 }
@@ -108,7 +108,7 @@ void DrawOverview()
         InterpretGlyph(glyph, lines);
         SetDrawMode(CopyMode, ColorBlack);
         DrawGlyphRecords(lines);
-        const Point origin = WorldToScreen(glyph.x, glyph.y);
+        const TPixel origin = WorldToScreen(glyph.x, glyph.y);
         SetPenColor(ColorMarks);
         if (WorkAreaRegion.Contains(origin.x, origin.y + 16)) DrawTextDialogNarrow(origin.x, origin.y + 3, std::string(1, char(glyph.character)));
     }
@@ -239,7 +239,7 @@ std::optional<int> TCharacterGrid::Choose()
     OpenPopupWindowSlot([this] { Draw(); }, window);
     Draw();
     WaitMouseRelease();
-    for (Point pointer{MouseX, MouseY};; pointer = {MouseX, MouseY}) {
+    for (TPixel pointer{MouseX, MouseY};; pointer = {MouseX, MouseY}) {
         const auto input = ReadFieldInput();
         const bool clicked = input.Mouse == MouseLeft, moved = pointer.x != MouseX || pointer.y != MouseY;
         if (LeavingCodeOf(input) == LeaveCancel || UiInterrupt == InterruptLeaves || (clicked && cancel.Contains(MouseX, MouseY))) return {};

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int FormWidth = 464, FormHeight = 377;
 constexpr int HeadHeight = 20, RowHeight = 24, RowsShown = 10, BarWidth = 12;
-constexpr Rect ListBox{8, 8, FormWidth - 8, 8 + HeadHeight + RowsShown * RowHeight};
+constexpr TRect ListBox{8, 8, FormWidth - 8, 8 + HeadHeight + RowsShown * RowHeight};
 constexpr int FamilyX = 6, StyleX = 178, PreviewX = 214;
 constexpr uint32_t Chosen = 0x005FB8;
 
@@ -27,7 +27,7 @@ std::string PathNumbers(std::initializer_list<float> numbers)
 }
 
 // The sample's outlines as one path.
-std::string SamplePath(const OutlineFont& font)
+std::string SamplePath(const TOutlineFont& font)
 {
     constexpr float capitalHeight = 11, baseLine = 17;          // pixels in the row
     constexpr std::u32string_view sample = U"ABCÄabcö123ü";
@@ -60,26 +60,26 @@ public:
 
 private:
     int Count() const { return int(fonts.size()); }
-    void Paint(Canvas& canvas);
-    void PaintRow(Canvas& canvas, int font, int y);
+    void Paint(TCanvas& canvas);
+    void PaintRow(TCanvas& canvas, int font, int y);
     void TakeMouse(const InputEvent& event);
     bool TakeKey(const InputEvent& event);
     void TakePrefix();
     void Choose(int font);
     void ScrollTo(int row);
-    const Canvas& Preview(int font);
+    const TCanvas& Preview(int font);
 
     std::vector<TInstalledFont> fonts = InstalledFonts();
-    std::map<int, Canvas> previews;
+    std::map<int, TCanvas> previews;
     int selected = -1, top = 0;
-    Form form{FormWidth, FormHeight, "  Import Windows Font"};
+    TForm form{FormWidth, FormHeight, "  Import Windows Font"};
     int list, chosenLabel, edit, okButton;
 };
 
 TFontForm::TFontForm()
 {
     constexpr int y = ListBox.bottom + 12;
-    list = form.PaintBox(ListBox, [this](Canvas& canvas) { Paint(canvas); }, [this](const InputEvent& event) { TakeMouse(event); });
+    list = form.PaintBox(ListBox, [this](TCanvas& canvas) { Paint(canvas); }, [this](const InputEvent& event) { TakeMouse(event); });
     form.Label({8, y, 80, y + 20}, GetProgramText(5767));
     chosenLabel = form.Label({84, y, FormWidth - 8, y + 20}, ">");
     edit = form.Edit({8, y + 32, 200, y + 58}, {}, [this] { TakePrefix(); });
@@ -100,19 +100,19 @@ std::optional<TInstalledFont> TFontForm::Run()
     return fonts[selected];
 }
 
-const Canvas& TFontForm::Preview(int font)
+const TCanvas& TFontForm::Preview(int font)
 {
     const auto found = previews.find(font);
     if (found != previews.end()) return found->second;
     const int width = ListBox.Width() - PreviewX - BarWidth - 4, height = RowHeight - 2;
-    const OutlineFont outlines(fonts[font].file, fonts[font].face);
-    const OutlineShape shape{.path = SamplePath(outlines), .fill = 0xFF000000};
+    const TOutlineFont outlines(fonts[font].file, fonts[font].face);
+    const TOutlineShape shape{.path = SamplePath(outlines), .fill = 0xFF000000};
     return previews[font] = CanvasOf(DrawOutlines({&shape, 1}, width, height, width, height));
 }
 
-void TFontForm::Paint(Canvas& canvas)
+void TFontForm::Paint(TCanvas& canvas)
 {
-    const Font& letters = FontOf(FontFace::SansBold, 14);
+    const TFont& letters = FontOf(TFontFace::SansBold, 14);
     canvas.Fill({0, 0, canvas.Width(), HeadHeight}, 0xE4E4E4);
     canvas.Text(letters, FamilyX, 2, GetProgramText(5768), 0);
     canvas.Text(letters, StyleX, 2, GetProgramText(5769), 0);
@@ -125,9 +125,9 @@ void TFontForm::Paint(Canvas& canvas)
     canvas.Fill({canvas.Width() - BarWidth + 2, y, canvas.Width() - 2, y + size}, 0xA8A8A8);
 }
 
-void TFontForm::PaintRow(Canvas& canvas, int font, int y)
+void TFontForm::PaintRow(TCanvas& canvas, int font, int y)
 {
-    const Font& letters = FontOf(FontFace::Sans, 14);
+    const TFont& letters = FontOf(TFontFace::Sans, 14);
     const bool current = font == selected;
     const uint32_t color = current ? 0xFFFFFF : 0;
     if (current) canvas.Fill({0, y, PreviewX - 4, y + RowHeight}, Chosen);
@@ -135,7 +135,7 @@ void TFontForm::PaintRow(Canvas& canvas, int font, int y)
     while (letters.TextWidth(family) > StyleX - FamilyX - 6) family.pop_back();
     canvas.Text(letters, FamilyX, y + 4, family, color);
     canvas.Text(letters, StyleX, y + 4, StyleOf(fonts[font]), color);
-    const Canvas& sample = Preview(font);
+    const TCanvas& sample = Preview(font);
     canvas.Copy(sample, {0, 0, sample.Width(), sample.Height()}, PreviewX, y + 1);
 }
 

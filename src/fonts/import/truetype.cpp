@@ -71,7 +71,7 @@ TVectorArray RecordsOfOutline(const std::vector<TOutlinePiece>& outline)
     return records;
 }
 
-bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::string_view file)
+bool ConvertTrueTypeFont(const TOutlineFont& font, std::string_view title, std::string_view file)
 {
     ResetFontHeader();
     FontHeader.title = title;
@@ -100,7 +100,7 @@ std::string ImportTrueTypeFont()
     if (file.empty()) return {};
 
     ShowStep("", "1 Import font ", family);
-    const OutlineFont font(chosen->file, chosen->face);
+    const TOutlineFont font(chosen->file, chosen->face);
     if (!ConvertTrueTypeFont(font, family + style, file)) {
         ErrorBoxText(family + "\r\n" + GetProgramText(1234));
         return {};

@@ -50,7 +50,7 @@ TCodesOfGlyphs AssignedCodes(std::string assignment)
     return codes;
 }
 
-TCodesOfGlyphs OwnCodes(const OutlineFont& font)
+TCodesOfGlyphs OwnCodes(const TOutlineFont& font)
 {
     TCodesOfGlyphs codes;
     for (int code = FirstGlyph; code <= LastGlyph; code++)
@@ -58,7 +58,7 @@ TCodesOfGlyphs OwnCodes(const OutlineFont& font)
     return codes;
 }
 
-float CapitalHeight(const OutlineFont& font, std::string_view metrics)
+float CapitalHeight(const TOutlineFont& font, std::string_view metrics)
 {
     constexpr float lowest = 11, highest = 29999, wholeSquare = 1000;
     const float stated = float(NumberOf(MetricOf(metrics, "CapHeight "))), measured = GlyphExtents(RecordsOfOutline(font.Outline('E'))).max.y;
@@ -115,7 +115,7 @@ std::string ConvertAndInstall(const std::string& source, const std::string& name
 
 TType1Fonts ConvertType1Font(std::string_view bytes, std::string_view metrics, std::string_view assignment)
 {
-    const OutlineFont font(OutlineFont::Bytes{std::string(bytes)});
+    const TOutlineFont font(TOutlineFont::Bytes{std::string(bytes)});
     const auto codes = assignment.empty() ? OwnCodes(font) : AssignedCodes(std::string(assignment));
     const float scale = 10 / CapitalHeight(font, metrics);
     TType1Fonts fonts;

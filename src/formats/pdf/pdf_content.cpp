@@ -42,7 +42,7 @@ void LogSize(std::string& log, const std::string& what, const TExtentsRecord& bo
 
 }  // namespace
 
-TPdfPage ReadPdfPage(const PdfFile& file, int number, int curveSteps)
+TPdfPage ReadPdfPage(const TPdfFile& file, int number, int curveSteps)
 {
     const auto box = file.PageBox(number);
     TPdfPage page{.paper = {Corner(KindBoxMin, box.left, box.bottom), Corner(KindBoxMax, box.right, box.top)}};
@@ -61,7 +61,7 @@ TPdfPage ReadPdfPage(const PdfFile& file, int number, int curveSteps)
     return page;
 }
 
-std::string PdfLogText(const PdfFile& file, const TPdfPage& page, int curveSteps)
+std::string PdfLogText(const TPdfFile& file, const TPdfPage& page, int curveSteps)
 {
     const auto& records = page.imported.records;
     std::string log;

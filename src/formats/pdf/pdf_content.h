@@ -11,6 +11,6 @@ struct TPdfPage {
     TExtentsRecord paper;
     std::string missing;                      // what it holds beside its paths
 };
-TPdfPage ReadPdfPage(const PdfFile& file, int page, int curveSteps);
+TPdfPage ReadPdfPage(const TPdfFile& file, int page, int curveSteps);
 
-std::string PdfLogText(const PdfFile& file, const TPdfPage& page, int curveSteps);      // what the file says, and what came of it
+std::string PdfLogText(const TPdfFile& file, const TPdfPage& page, int curveSteps);      // what the file says, and what came of it

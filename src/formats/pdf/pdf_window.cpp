@@ -28,21 +28,21 @@ constexpr uint32_t Desk = 0xA0A0A4, Paper = 0xFFFFFF, Navy = 0x000080, Red = 0xC
 
 struct TOpenPdf {
     std::string name;
-    std::unique_ptr<PdfFile> file;
+    std::unique_ptr<TPdfFile> file;
 };
 
 std::optional<TOpenPdf> AskPdf()
 {
     auto chosen = AskImportFile("", PdfFiles);
     if (!chosen) return std::nullopt;
-    TOpenPdf pdf{chosen->name, std::make_unique<PdfFile>(std::move(chosen->bytes))};
+    TOpenPdf pdf{chosen->name, std::make_unique<TPdfFile>(std::move(chosen->bytes))};
     if (pdf.file->PageCount() > 0) return pdf;
     ErrorBox(MessageUnreadable);
     return std::nullopt;
 }
 
 // The paper, and whatever lies beside it, as large as the canvas allows.
-void DrawVectors(Canvas& canvas, const TPdfPage& page)
+void DrawVectors(TCanvas& canvas, const TPdfPage& page)
 {
     const auto& records = page.imported.records;
     const auto box = records.empty() ? page.paper : UnionExtents(page.paper, VectorArrayExtents(records));
@@ -50,15 +50,15 @@ void DrawVectors(Canvas& canvas, const TPdfPage& page)
     const double scale = std::min((canvas.Width() - 2 * Margin) / width, (canvas.Height() - 2 * Margin) / height);
     if (!std::isfinite(scale) || scale <= 0) return;
     const auto pixel = [&](double x, double y) {
-        return Point{RoundedWithin(canvas.Width() / 2.0 + (x - box.min.x - width / 2) * scale, 0, canvas.Width()),
+        return TPixel{RoundedWithin(canvas.Width() / 2.0 + (x - box.min.x - width / 2) * scale, 0, canvas.Width()),
                      RoundedWithin(canvas.Height() / 2.0 - (y - box.min.y - height / 2) * scale, 0, canvas.Height())};
     };
 
-    const Point upperLeft = pixel(page.paper.min.x, page.paper.max.y), lowerRight = pixel(page.paper.max.x, page.paper.min.y);
+    const TPixel upperLeft = pixel(page.paper.min.x, page.paper.max.y), lowerRight = pixel(page.paper.max.x, page.paper.min.y);
     canvas.Fill({upperLeft.x, upperLeft.y, lowerRight.x, lowerRight.y}, Paper);
     canvas.SetPen(Navy);
     for (const auto& r : records) {
-        const Point to = pixel(r.x, r.y);
+        const TPixel to = pixel(r.x, r.y);
         if (r.kind == KindContour) canvas.MoveTo(to.x, to.y);
         else canvas.LineTo(to.x, to.y);
     }
@@ -78,19 +78,19 @@ private:
     void TurnTo(int wanted);
     void SwitchPreview();
     void ShowLog() const;
-    void PaintPicture(Canvas& canvas);
+    void PaintPicture(TCanvas& canvas);
 
     TOpenPdf pdf;
     int number = 1;
     TPdfPage page;
-    Canvas picture;
-    Point pictureRoom;                        // for which it was drawn
+    TCanvas picture;
+    TPixel pictureRoom;                        // for which it was drawn
     bool previewOn = true;
     bool reading = false;                     // the window's commands rest meanwhile
     bool left = false;
     int width = FirstWidth, height = FirstHeight;
 
-    Form form{FirstWidth, FirstHeight, "pdfImport", true};
+    TForm form{FirstWidth, FirstHeight, "pdfImport", true};
     const int pageLabel = form.Label({}, "Page");
     const int pageField = form.Edit({}, "1", [this] { TakeTypedPage(); });
     const int countLabel = form.Label({}, "");
@@ -99,8 +99,8 @@ private:
     const int notice = form.Label({}, "");
     const int takeButton = form.Button({}, "Import", [this] { form.Close(1); }, true);
     const int pictureLabel = form.Label({}, "Preview"), vectorLabel = form.Label({}, "Import");
-    const int pictureBox = form.PaintBox({}, [this](Canvas& canvas) { PaintPicture(canvas); });
-    const int vectorBox = form.PaintBox({}, [this](Canvas& canvas) {
+    const int pictureBox = form.PaintBox({}, [this](TCanvas& canvas) { PaintPicture(canvas); });
+    const int vectorBox = form.PaintBox({}, [this](TCanvas& canvas) {
         canvas.Fill({0, 0, canvas.Width(), canvas.Height()}, Desk);
         DrawVectors(canvas, page);
     });
@@ -149,7 +149,7 @@ void TPdfWindow::AddMenus()
     form.SetChecked(previewItem, previewOn);
     form.MenuItem(view, "Rebuild", "F5", [this] {          // the file may have been saved again meanwhile
         if (reading) return;
-        if (auto again = ReadImportFile(pdf.name)) Show({again->name, std::make_unique<PdfFile>(std::move(again->bytes))});
+        if (auto again = ReadImportFile(pdf.name)) Show({again->name, std::make_unique<TPdfFile>(std::move(again->bytes))});
     });
     form.MenuItem(extra, "Info", "", [] { ShowInfoWindow("Info", {"!pdfImport", ProductName(), VersionText()}); });
     form.MenuItem(extra, "pdf LogInfo", "", [this] { ShowLog(); });
@@ -242,12 +242,12 @@ void TPdfWindow::ShowLog() const
     ShowInfoWindow("pdf LogInfo", lines);
 }
 
-void TPdfWindow::PaintPicture(Canvas& canvas)
+void TPdfWindow::PaintPicture(TCanvas& canvas)
 {
-    const Point room{canvas.Width() - 2 * Margin, canvas.Height() - 2 * Margin};
+    const TPixel room{canvas.Width() - 2 * Margin, canvas.Height() - 2 * Margin};
     // A page that can't be read may keep the renderer busy for ever, and one that was stopped takes long there, too.
     if (!reading && std::exchange(pictureRoom, room) != room)
-        picture = page.imported.problem.empty() && page.imported.fault.empty() ? PdfPagePicture(pdf.file->Bytes(), number, room.x, room.y) : Canvas();
+        picture = page.imported.problem.empty() && page.imported.fault.empty() ? PdfPagePicture(pdf.file->Bytes(), number, room.x, room.y) : TCanvas();
     canvas.Fill({0, 0, canvas.Width(), canvas.Height()}, Desk);
     canvas.Copy(picture, {0, 0, picture.Width(), picture.Height()}, (canvas.Width() - picture.Width()) / 2, (canvas.Height() - picture.Height()) / 2);
 }

@@ -24,7 +24,7 @@ void Widen(TExtents3D& box, TMachinePoint point)
 
 void FillBox(const TExtentsRecord& box, TColor color)
 {
-    const Point low = WorldToScreen(box.min.x, box.min.y), high = WorldToScreen(box.max.x, box.max.y);
+    const TPixel low = WorldToScreen(box.min.x, box.min.y), high = WorldToScreen(box.max.x, box.max.y);
     FillRectRGB(low.x, high.y, high.x, low.y, color);
 }
 

@@ -110,7 +110,7 @@ bool AskToInsert(const std::string& request)
 {
     constexpr int thenGoOn = 823;
     if (BeforeBoxProc) BeforeBoxProc();
-    return ShowMessageBox(ProductName(), request + "\r\n" + GetProgramText(thenGoOn), BoxIcon::Warning, BoxButtons::OkCancel) == BoxAnswer::Ok;
+    return ShowMessageBox(ProductName(), request + "\r\n" + GetProgramText(thenGoOn), TBoxIcon::Warning, TBoxButtons::OkCancel) == TBoxAnswer::Ok;
 }
 
 void NoteNewTool(TMachineRecord& machine, int tool) { machine.SpindleTool = int16_t(MachineError == 0 ? tool : UnknownTool); }

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr struct { int title, touches, firstName; const char* picture; Point buttons[4]; } Cycles[] = {       // in the order of TEdgeCycle
+constexpr struct { int title, touches, firstName; const char* picture; TPixel buttons[4]; } Cycles[] = {       // in the order of TEdgeCycle
     {3066, 4, 3056, "_RechtEckKante", {{0, 35}, {45, 70}, {90, 35}, {45, 0}}},
     {3078, 3, 3056, "_RechtEckKanteS", {{0, 35}, {45, 70}, {90, 35}}},
     {3067, 3, 3060, "_KreisKante", {{9, 56}, {81, 56}, {45, 0}}},

@@ -132,7 +132,7 @@ void TRasterCutter::previewCell(double width, double x, double y) const
 {
     const auto atX = float(photo.header.OriginX + x), atY = float(photo.header.OriginY + y);
     if (cell * ScaleX < 1 || atX <= ViewMinX || atX >= ViewMaxX || atY <= ViewMinY || atY >= ViewMaxY) return;
-    const Point at = WorldToScreen(atX, atY);
+    const TPixel at = WorldToScreen(atX, atY);
     const int reach = NearestWithin(width * ScaleX, 0, 1000);
     if (reach == 0) SetPixelIndex(at.x, at.y, CurrentColorIndex);
     else DrawRectOutline(at.x - reach, at.y - reach, at.x + reach, at.y + reach);

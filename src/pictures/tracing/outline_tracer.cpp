@@ -12,10 +12,10 @@ namespace {
 constexpr int LongestSpeck = 6, RowsBetweenPolls = 64;    // steps around it
 
 // Counter-clockwise as seen on the screen, where rows grow downwards.
-constexpr Point Moves[8] = {{1, 0}, {1, -1}, {0, -1}, {-1, -1}, {-1, 0}, {-1, 1}, {0, 1}, {1, 1}};
+constexpr TPixel Moves[8] = {{1, 0}, {1, -1}, {0, -1}, {-1, -1}, {-1, 0}, {-1, 1}, {0, 1}, {1, 1}};
 constexpr int East = 0, West = 4;
 
-using TBoundary = std::vector<Point>;         // pixels with the ink on their right; the last is the first again
+using TBoundary = std::vector<TPixel>;         // pixels with the ink on their right; the last is the first again
 
 // Every boundary passes the left or right side of some pixel, and no two pass the same one. So these sides are noted,
 // and one that isn't yet begins a new boundary: that finds the hole behind a wall of a single pixel, too.
@@ -28,14 +28,14 @@ public:
     bool VisitAll(const std::function<void(const TBoundary&)>& visit);        // false: stopped by the user
 
 private:
-    int NextDirection(Point pixel, int from);
-    TBoundary TraceOneOutline(Point start, int background);
+    int NextDirection(TPixel pixel, int from);
+    TBoundary TraceOneOutline(TPixel start, int background);
 
     TBitRaster raster, passedWest, passedEast;
 };
 
 // The first ink clockwise from a neighbour; -1: there is none.
-int TBoundaryFinder::NextDirection(Point pixel, int from)
+int TBoundaryFinder::NextDirection(TPixel pixel, int from)
 {
     for (int turn = 1; turn <= 8; turn++) {
         const int direction = (from - turn) & 7;
@@ -47,12 +47,12 @@ int TBoundaryFinder::NextDirection(Point pixel, int from)
 }
 
 // It may come through its start several times, and is done when it would go on from there as at first.
-TBoundary TBoundaryFinder::TraceOneOutline(Point start, int background)
+TBoundary TBoundaryFinder::TraceOneOutline(TPixel start, int background)
 {
     TBoundary boundary{start};
     const int first = NextDirection(start, background);
     if (first < 0) return boundary;
-    Point pixel = start;
+    TPixel pixel = start;
     int direction = first;
     do {
         pixel = {pixel.x + Moves[direction].x, pixel.y + Moves[direction].y};
@@ -86,11 +86,11 @@ bool TBoundaryFinder::VisitAll(const std::function<void(const TBoundary&)>& visi
 }
 
 // In pixels, y upwards from the raster's lower edge.
-TTracedLine LineOf(std::span<const Point> pixels, int height)
+TTracedLine LineOf(std::span<const TPixel> pixels, int height)
 {
     TTracedLine line;
     line.reserve(pixels.size());
-    for (const Point pixel : pixels) line.push_back({double(pixel.x), double(height - pixel.y)});
+    for (const TPixel pixel : pixels) line.push_back({double(pixel.x), double(height - pixel.y)});
     return line;
 }
 
@@ -134,8 +134,8 @@ TVectorArray TraceScanLines(const TBitRaster& raster, const TRasterPlace& place,
 {
     TVectorArray records;
     TBitRaster drawn(raster.Width(), raster.Height());
-    const auto append = [&](std::span<const Point> run) {
-        const auto leadsAway = [&](Point pixel) { return std::abs(pixel.x - run[0].x) > 1 || std::abs(pixel.y - run[0].y) > 1; };
+    const auto append = [&](std::span<const TPixel> run) {
+        const auto leadsAway = [&](TPixel pixel) { return std::abs(pixel.x - run[0].x) > 1 || std::abs(pixel.y - run[0].y) > 1; };
         if (std::ranges::any_of(run, leadsAway)) AppendPlaced(records, ReducedPoints(LineOf(run, raster.Height()), reduction), place);
     };
     const bool done = TBoundaryFinder(raster).VisitAll([&](const TBoundary& boundary) {

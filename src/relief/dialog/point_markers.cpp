@@ -17,8 +17,8 @@ namespace {
 
 // A piece of the screen that something small was drawn over.
 struct TCovered {
-    Point corner;
-    Canvas pixels;
+    TPixel corner;
+    TCanvas pixels;
 };
 std::array<TCovered, MarkerCount> UnderMarkers;
 TCovered UnderPointerLabel;
@@ -26,7 +26,7 @@ TCovered UnderPointerLabel;
 TCovered Cover(int x, int y, int width, int height)
 {
     HideSoftCursor();
-    const Point corner{std::max(x, 0), std::max(y, 0)};
+    const TPixel corner{std::max(x, 0), std::max(y, 0)};
     return {corner, SaveScreenRect(corner.x, corner.y, std::min(x + width, ScreenMaxX), std::min(y + height, ScreenMaxY))};
 }
 
@@ -120,8 +120,8 @@ void DrawPathPointMarker(const TVectorRecord& record)
     if (!InView(record)) return;
     const auto [x, y] = WorldToScreen(record.x, record.y);
     const bool move = record.kind == KindContour || record.kind == KindPenUp;
-    const std::vector<Point> square{{x - half, y - half}, {x + half, y - half}, {x + half, y + half}, {x - half, y + half}, {x - half, y - half}};
-    const std::vector<Point> triangle{{x, y - half}, {x + half, y + half}, {x - half, y + half}, {x, y - half}};
+    const std::vector<TPixel> square{{x - half, y - half}, {x + half, y - half}, {x + half, y + half}, {x - half, y + half}, {x - half, y - half}};
+    const std::vector<TPixel> triangle{{x, y - half}, {x + half, y + half}, {x - half, y + half}, {x, y - half}};
     HideSoftCursor();
     for (const auto& [color, width] : {std::pair{int(ColorWhite), 3}, {move ? colorMove : colorLine, 1}}) {
         SetDrawMode(CopyMode, color);

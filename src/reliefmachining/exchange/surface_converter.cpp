@@ -23,7 +23,7 @@ void ConvertAndImport(std::string_view converter, std::string_view extension)
 
 void ChooseConverter()
 {
-    FileDialogRequest request{.title = GetProgramText(TextChoose)};
+    TFileDialogRequest request{.title = GetProgramText(TextChoose)};
     if (const auto program = ChooseFile(request)) PutParam(ConverterBlock, TText<255>(*program));
 }
 

@@ -120,10 +120,10 @@ void DrawProfileWithHandles(const TGuideProfileParams& values, const TScreenRegi
         }
     const float scale = std::min(float(area.x2 - area.x1) / (2 * HalfWidth), float(area.y2 - area.y1) / (top - bottom));
     const auto place = [&](const TVectorRecord& r) {
-        return Point{(area.x1 + area.x2) / 2 + NearestWithin((r.x - HalfWidth) * scale, -999, 999), area.y2 - NearestWithin((r.y - bottom) * scale, 0, 999)};
+        return TPixel{(area.x1 + area.x2) / 2 + NearestWithin((r.x - HalfWidth) * scale, -999, 999), area.y2 - NearestWithin((r.y - bottom) * scale, 0, 999)};
     };
     const auto handle = [&](const TVectorRecord& end, const TVectorRecord& control) {
-        const Point from = place(end), to = place(control);
+        const TPixel from = place(end), to = place(control);
         DrawLine(from.x, from.y, to.x, to.y);
         DrawRectOutline(to.x - mark, to.y - mark, to.x + mark, to.y + mark);
     };
@@ -137,7 +137,7 @@ void DrawProfileWithHandles(const TGuideProfileParams& values, const TScreenRegi
     }
     SetPenColor(colorProfile);
     for (const auto& end : {halves[0].curve[0], halves[1].curve[3]}) handle(end, end);
-    std::vector<Point> points;
+    std::vector<TPixel> points;
     std::ranges::transform(BuildGuideProfile(values), std::back_inserter(points), place);
     ScreenPolyline(points);
 }

@@ -173,7 +173,7 @@ struct TRotationBandObject : TReliefObject {
         const int top = box.y1 + 30, x = (box.x1 + box.x2) / 2, y = (top + box.y2 - 6) / 2;
         const float scale = std::min(float(x - box.x1 - 8) / std::max(shape.width, ScaleRange.min),
                                      float(y - top) / std::max(shape.height, ScaleRange.min));
-        std::vector<Point> corners;
+        std::vector<TPixel> corners;
         for (const auto& corner : shape.outline())
             corners.push_back({x + NearestWithin(corner.x * scale, -80, 80), y - NearestWithin(corner.y * scale, -50, 50)});
         SetDrawMode(CopyMode, ColorBlack);

@@ -77,7 +77,7 @@ void DrawSurfacePreview3D(const TControlRows& rows, const TScreenRegion& box)
     const float scale = std::min(float(box.x2 - box.x1 - 2 * margin) / std::max(extents.max.x - extents.min.x, leastSide),
                                  float(box.y2 - box.y1 - 2 * margin) / std::max(extents.max.y - extents.min.y, leastSide));
     const auto draw = [&](const TVectorArray& points) {
-        std::vector<Point> line;
+        std::vector<TPixel> line;
         for (const auto& p : points)
             line.push_back({NearestWithin((box.x1 + box.x2) / 2.0 + (p.x - centre.x) * scale, box.x1, box.x2),
                             NearestWithin((box.y1 + box.y2) / 2.0 - (p.y - centre.y) * scale, box.y1, box.y2)});
@@ -106,7 +106,7 @@ void DrawRowProfile(const TControlRows& rows, size_t row, bool spline)
     const int top = rowIsHigh ? WorkBottom - height : WorkTop, bottom = top + height;
     const auto box = BoxOfPoints(rows);
     const float range = box.max.z - box.min.z, scale = range > 0 ? (height - 2 * margin) / range : 1;
-    std::vector<Point> line;
+    std::vector<TPixel> line;
     for (const auto& p : spline ? SmoothPolyline(rows[row], SplineSteps) : rows[row])
         line.push_back({std::clamp(WorldToScreenX(p.x), WorkLeft, WorkRight), NearestWithin(float(bottom - margin) - (p.z - box.min.z) * scale, top, bottom)});
     HideSoftCursor();

@@ -29,12 +29,12 @@ void DrawMargin(float x1, float y1, float x2, float y2)
     const float length = x2 - x1 + y2 - y1;
     if (length <= 0) return;
     const TInWorkArea clipped;
-    const Point a = WorldToScreen(x1, y1), b = WorldToScreen(x2, y2);
+    const TPixel a = WorldToScreen(x1, y1), b = WorldToScreen(x2, y2);
     const bool upright = x1 == x2;
     const auto text = RealToText(2, 2, length);
     SetDrawMode(CopyMode, ColorBlack);
     DrawLine(a.x, a.y, b.x, b.y);
-    for (const Point end : {a, b}) DrawLine(end.x - tick * upright, end.y - tick * !upright, end.x + tick * upright, end.y + tick * !upright);
+    for (const TPixel end : {a, b}) DrawLine(end.x - tick * upright, end.y - tick * !upright, end.x + tick * upright, end.y + tick * !upright);
     DrawTextDialogFont(upright ? a.x + 5 : (a.x + b.x - TextWidthDialogFont(text)) / 2, upright ? (a.y + b.y) / 2 - 5 : a.y - 15, text);
 }
 
@@ -48,7 +48,7 @@ TExtentsRecord SignBox(float width, float height, float left, float bottom)
 void FillWorldBox(const TExtentsRecord& box, TColor fill, int outline)
 {
     const TInWorkArea clipped;
-    const Point low = WorldToScreen(box.min.x, box.min.y), high = WorldToScreen(box.max.x, box.max.y);
+    const TPixel low = WorldToScreen(box.min.x, box.min.y), high = WorldToScreen(box.max.x, box.max.y);
     FillRectRGB(low.x, high.y, high.x, low.y, fill);
     SetDrawMode(CopyMode, outline);
     DrawWorldRect(box);
@@ -65,7 +65,7 @@ void DrawNumberedBox(const TLayoutBox& box, int number, TColor fill)
     if (box.alignment) DrawPointMarker(pixelsHigh > lowestWithLargeMark ? largeMark : smallMark, box.left + share * box.width, box.bottom);
 
     const TInWorkArea clipped;
-    const Point corner = WorldToScreen(box.left, box.bottom + box.height);
+    const TPixel corner = WorldToScreen(box.left, box.bottom + box.height);
     const auto label = '<' + ZeroPaddedLongText(number, 3) + '>', size = RealToText(0, 3, box.width) + " x " + RealToText(0, 3, box.height);
     SetPenColor(ColorBlack);
     if (float(TextWidthDialogFont(label)) < pixelsWide) DrawTextDialogFont(corner.x + 2, corner.y + 3, label);

@@ -82,7 +82,7 @@ constexpr TDialogKind Kinds[] = {
 // --- what one call offers ------------------------------------------------------------------------
 
 struct TFileChoice {
-    std::vector<FileDialogFilter> filters;
+    std::vector<TFileDialogFilter> filters;
     bool preview = false;
 };
 
@@ -106,7 +106,7 @@ TFileChoice ChoiceOf(int kind, std::string_view defaultExtension)
 bool Lists(const TFileChoice& choice, std::string_view extension)
 {
     const std::string pattern = '*' + std::string(extension) + ';';
-    const auto hasIt = [&](const FileDialogFilter& filter) { return (UpperCaseGerman(filter.patterns) + ';').find(pattern) != std::string::npos; };
+    const auto hasIt = [&](const TFileDialogFilter& filter) { return (UpperCaseGerman(filter.patterns) + ';').find(pattern) != std::string::npos; };
     return std::ranges::any_of(choice.filters, hasIt);
 }
 bool Accepts(const TFileChoice& choice, std::string_view extension) { return Lists(choice, ".*") || Lists(choice, ".???") || Lists(choice, extension); }
@@ -139,7 +139,7 @@ std::span<TText<50>> NoteToStore(const TFileChoice& choice)
     return choice.filters.size() == 1 && MayHaveNote(choice) ? FileNoteProc() : std::span<TText<50>>();
 }
 
-FileDialogPanel PanelFor(const TFileChoice& choice, std::span<const TText<50>> note, bool save)
+TFileDialogPanel PanelFor(const TFileChoice& choice, std::span<const TText<50>> note, bool save)
 {
     return {
         .noteShown = save ? !note.empty() : MayHaveNote(choice),
@@ -150,7 +150,7 @@ FileDialogPanel PanelFor(const TFileChoice& choice, std::span<const TText<50>> n
         .previewCaption = GetProgramText(3297, -12),
         .previewOn = true,
         .previewPossible = choice.preview && !save,
-        .preview = [](Canvas& canvas, const std::string& file) { DrawThumbnail(canvas, file); },
+        .preview = [](TCanvas& canvas, const std::string& file) { DrawThumbnail(canvas, file); },
         .buttons = {{GetProgramText(3298, -12), !note.empty()}, {GetProgramText(3299, -12), DirectoryThere(ProjectFolder())}, {GetProgramText(2044, -20)}},
         .pressed = [](int button, std::string& text, const std::string&) { return button != EditButton || (RunNoteEditor(text), false); },
     };
@@ -160,7 +160,7 @@ FileDialogPanel PanelFor(const TFileChoice& choice, std::span<const TText<50>> n
 
 std::string FolderOf(const std::string& file) { return DirectoryThere(file) && !file.ends_with('\\') ? file + '\\' : ExtractFileFolder(file); }
 
-std::string AskForFile(FileDialogRequest& request)
+std::string AskForFile(TFileDialogRequest& request)
 {
     for (;;) {
         if (const auto file = ChooseFile(request)) return *file;
@@ -187,7 +187,7 @@ std::string TitleOf(TFileDialogMode mode)
     }
 }
 
-FileDialogRequest RequestFor(const TFileChoice& choice, std::string_view initialName, TFileDialogMode mode)
+TFileDialogRequest RequestFor(const TFileChoice& choice, std::string_view initialName, TFileDialogMode mode)
 {
     const bool save = mode == SaveAs;
     return {
@@ -210,7 +210,7 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
 {
     const TFileChoice choice = ChoiceOf(kind, defaultExtension);
     const auto note = mode == SaveAs ? NoteToStore(choice) : std::span<TText<50>>();
-    FileDialogRequest request = RequestFor(choice, initialName, mode);
+    TFileDialogRequest request = RequestFor(choice, initialName, mode);
     request.panel = PanelFor(choice, note, mode == SaveAs);
 
     if (MouseState() != MouseNone) WaitMouseRelease();     // the dialog would get that event, and the button would seem to stay down

@@ -95,7 +95,7 @@ std::string ReadFileNote(std::string_view file)
 
 bool RunNoteEditor(std::string& text)
 {
-    Form form(460, 178, GetProgramText(3305));
+    TForm form(460, 178, GetProgramText(3305));
     const int memo = form.Memo({12, 12, 448, 126}, text);
     bool confirmed = false;
     const auto leave = [&](bool confirm) {
@@ -110,7 +110,7 @@ bool RunNoteEditor(std::string& text)
         const bool tooLong = lines.size() > FileNoteLines || std::ranges::any_of(lines, [](const std::string& line) { return line.size() > FileNoteLength; });
         if (tooLong) {
             SystemBeep(BeepQuestion);
-            confirmed = ShowMessageBox(GetProgramText(1170), GetProgramText(3306), BoxIcon::Question, BoxButtons::YesNo) == BoxAnswer::Yes;
+            confirmed = ShowMessageBox(GetProgramText(1170), GetProgramText(3306), TBoxIcon::Question, TBoxButtons::YesNo) == TBoxAnswer::Yes;
             if (!confirmed) return false;
             lines.resize(std::min(lines.size(), size_t(FileNoteLines)));
             for (auto& line : lines) line.resize(std::min(line.size(), size_t(FileNoteLength)));

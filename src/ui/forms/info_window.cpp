@@ -16,15 +16,15 @@ namespace {
 
 constexpr uint32_t TextColor = 0x202020, HintColor = 0x5A6570;
 
-const Font& TextFont() { return FontOf(FontFace::Sans, 16, 7); }
+const TFont& TextFont() { return FontOf(TFontFace::Sans, 16, 7); }
 
-struct TInfoStyle { std::string_view text; const Font& font; uint32_t color; };
+struct TInfoStyle { std::string_view text; const TFont& font; uint32_t color; };
 TInfoStyle StyleOf(std::string_view line)
 {
     const auto rest = line.substr(std::min<size_t>(line.size(), 1));
-    if (line.starts_with('!')) return {rest, FontOf(FontFace::SansBold, 16, 7), SwapRedBlue(AccentColor)};
+    if (line.starts_with('!')) return {rest, FontOf(TFontFace::SansBold, 16, 7), SwapRedBlue(AccentColor)};
     if (line.starts_with('|')) return {rest, TextFont(), HintColor};
-    if (line.starts_with('%')) return {rest, FontOf(FontFace::Mono, 16, 8), TextColor};
+    if (line.starts_with('%')) return {rest, FontOf(TFontFace::Mono, 16, 8), TextColor};
     return {line, TextFont(), TextColor};
 }
 
@@ -67,7 +67,7 @@ TInfoSize SizeOfInfoLines(const TInfoLines& lines)
     return size;
 }
 
-void DrawInfoLines(Canvas& canvas, int x, int y, const TInfoLines& lines)
+void DrawInfoLines(TCanvas& canvas, int x, int y, const TInfoLines& lines)
 {
     const TDrawOn here(canvas);
     for (const std::string& line : lines) {
@@ -94,9 +94,9 @@ void ShowInfoWindow(std::string_view title, const TInfoLines& lines)
     HideSoftCursor();
     DimScreen(160);
     {
-        Form form(width, height, title);
+        TForm form(width, height, title);
         const int box = form.ScrolledPaintBox({0, 0, width, height}, contents,
-            [&](Canvas& canvas) { DrawInfoLines(canvas, marginX, marginY, lines); },
+            [&](TCanvas& canvas) { DrawInfoLines(canvas, marginX, marginY, lines); },
             [&](const InputEvent& event) { if (event.kind == InputEvent::Kind::MouseUp && event.button == MouseButton::Right) form.Close(0); });
         form.OnKey([&](const InputEvent& event) {
             const bool leaves = event.character == '\r' || event.key == Key::F9;

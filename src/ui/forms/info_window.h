@@ -12,6 +12,6 @@ constexpr int InfoLineHeight = 19;
 
 struct TInfoSize { int width = 0, height = 0; };
 TInfoSize SizeOfInfoLines(const TInfoLines& lines);
-void DrawInfoLines(Canvas& canvas, int x, int y, const TInfoLines& lines);
+void DrawInfoLines(TCanvas& canvas, int x, int y, const TInfoLines& lines);
 
 void ShowInfoWindow(std::string_view title, const TInfoLines& lines);

@@ -42,7 +42,7 @@ void CountPicture()
     PutParam(OutputBlock, settings);
 }
 
-void PaintNews(Canvas& canvas, const Canvas& picture)
+void PaintNews(TCanvas& canvas, const TCanvas& picture)
 {
     const TDrawOn here(canvas);
     if (!picture.Empty()) canvas.Stretch(picture, {0, 0, picture.Width(), picture.Height()}, {0, 0, canvas.Width(), canvas.Height()});
@@ -50,12 +50,12 @@ void PaintNews(Canvas& canvas, const Canvas& picture)
 }
 
 // While the user looks at this picture, the one for the next start takes its file's place.
-void ShowPicture(const Canvas& picture)
+void ShowPicture(const TCanvas& picture)
 {
     const TModalScreen modal;
     TDownload next(PictureAddress(NextPicture()), PictureFile(), {.bytes = LargestPicture});
-    Form form(Width, Height, GetProgramText(1153) + ' ' + ProductName());
-    form.PaintBox({0, 0, Width, PictureHeight}, [&](Canvas& canvas) { PaintNews(canvas, picture); });
+    TForm form(Width, Height, GetProgramText(1153) + ' ' + ProductName());
+    form.PaintBox({0, 0, Width, PictureHeight}, [&](TCanvas& canvas) { PaintNews(canvas, picture); });
     form.Button({16, PictureHeight + 9, 180, Height - 9}, GetProgramText(4329), [] { OpenServerPage("/ANGEBOTE.HTM"); });
     form.Focus(form.Button({Width - 126, PictureHeight + 9, Width - 16, Height - 9}, "OK", [&] { form.Close(1); }, true));
     form.Run();

@@ -39,7 +39,7 @@ private:
 
     std::string file;
     bool isUtf8 = false;                               // the file came so, and stays so
-    Form form;
+    TForm form;
     int text = 0;
     struct { int undo, cut, copy, paste, remove, selectAll; } items{};
     struct { int word, next, matchCase, replacement, replace, replaceAll; } search{};
@@ -51,7 +51,7 @@ std::string Word(int number) { return GetProgramText(number, -20); }
 
 void ShowFileError(int number, const std::string& name)
 {
-    ShowMessageBox(Word(3382), Word(3382) + ":\r" + Word(number) + "\r" + ShownPath(name), BoxIcon::Warning);
+    ShowMessageBox(Word(3382), Word(3382) + ":\r" + Word(number) + "\r" + ShownPath(name), TBoxIcon::Warning);
 }
 
 TTextEditor::TTextEditor(std::string_view name, int width, int height)
@@ -80,7 +80,7 @@ bool TTextEditor::Run(int cursor)
 
 void TTextEditor::BuildMenus()
 {
-    const auto edit = [this](EditCommand command) { return [this, command] { form.Do(text, command), UpdateMenuStates(); }; };
+    const auto edit = [this](TEditCommand command) { return [this, command] { form.Do(text, command), UpdateMenuStates(); }; };
     const int files = form.Menu(GetProgramText(692, -19));
     form.MenuItem(files, GetProgramText(747, -8), "Ctrl+N", [this] { form.SetText(text, {}), form.SetModified(text, true); });
     form.MenuItem(files, GetProgramText(598, -29), "Ctrl+O", [this] { Open(); });
@@ -92,25 +92,25 @@ void TTextEditor::BuildMenus()
     form.MenuItem(files, Word(3369), {}, [this] { form.Close(0); });
 
     const int edits = form.Menu(Word(3370));
-    items.undo = form.MenuItem(edits, Word(3371), "Ctrl+Z", edit(EditCommand::Undo));
+    items.undo = form.MenuItem(edits, Word(3371), "Ctrl+Z", edit(TEditCommand::Undo));
     form.MenuLine(edits);
-    items.cut = form.MenuItem(edits, Word(3372), "Ctrl+X", edit(EditCommand::Cut));
-    items.copy = form.MenuItem(edits, Word(3373), "Ctrl+C", edit(EditCommand::Copy));
-    items.paste = form.MenuItem(edits, Word(3374), "Ctrl+V", edit(EditCommand::Paste));
-    items.remove = form.MenuItem(edits, Word(3375), "Ctrl+Del", edit(EditCommand::Delete));
+    items.cut = form.MenuItem(edits, Word(3372), "Ctrl+X", edit(TEditCommand::Cut));
+    items.copy = form.MenuItem(edits, Word(3373), "Ctrl+C", edit(TEditCommand::Copy));
+    items.paste = form.MenuItem(edits, Word(3374), "Ctrl+V", edit(TEditCommand::Paste));
+    items.remove = form.MenuItem(edits, Word(3375), "Ctrl+Del", edit(TEditCommand::Delete));
     form.MenuLine(edits);
     form.MenuItem(edits, Word(3376), "Ctrl+F", [this] { ShowSearch(true, false); });
     form.MenuItem(edits, Word(3377), "F3", [this] { form.Text(search.word).empty() ? ShowSearch(true, false) : (void)SearchNext(); });
     form.MenuItem(edits, Word(3378), "Ctrl+R", [this] { ShowSearch(true, true); });
     form.MenuLine(edits);
-    items.selectAll = form.MenuItem(edits, Word(3379), "Ctrl+A", edit(EditCommand::SelectAll));
+    items.selectAll = form.MenuItem(edits, Word(3379), "Ctrl+A", edit(TEditCommand::SelectAll));
 }
 
 void TTextEditor::UpdateMenuStates()
 {
-    const std::pair<int, EditCommand> states[] = {
-        {items.undo, EditCommand::Undo}, {items.cut, EditCommand::Cut}, {items.copy, EditCommand::Copy}, {items.paste, EditCommand::Paste},
-        {items.remove, EditCommand::Delete}, {items.selectAll, EditCommand::SelectAll},
+    const std::pair<int, TEditCommand> states[] = {
+        {items.undo, TEditCommand::Undo}, {items.cut, TEditCommand::Cut}, {items.copy, TEditCommand::Copy}, {items.paste, TEditCommand::Paste},
+        {items.remove, TEditCommand::Delete}, {items.selectAll, TEditCommand::SelectAll},
     };
     for (const auto& [item, command] : states) form.Enable(item, form.CanDo(text, command));
 }
@@ -120,9 +120,9 @@ void TTextEditor::UpdateMenuStates()
 bool TTextEditor::MayClose()
 {
     if (!form.Modified(text)) return true;
-    switch (ShowMessageBox(Word(3380), GetProgramText(3381), BoxIcon::Question, BoxButtons::YesNoCancel)) {
-    case BoxAnswer::Yes: return Save(file);
-    case BoxAnswer::No: return true;
+    switch (ShowMessageBox(Word(3380), GetProgramText(3381), TBoxIcon::Question, TBoxButtons::YesNoCancel)) {
+    case TBoxAnswer::Yes: return Save(file);
+    case TBoxAnswer::No: return true;
     default: return false;
     }
 }
@@ -146,7 +146,7 @@ bool TTextEditor::Save(const std::string& name)
     return written;
 }
 
-FileDialogRequest TextFileRequest(std::string_view near)
+TFileDialogRequest TextFileRequest(std::string_view near)
 {
     return {.file = ExtractFileFolder(ExpandPath(near)), .filters = {{Word(3385) + " (*.txt)", "*.txt"}, {Word(3386), "*.*"}},
             .cancelText = GetProgramText(668, -12)};
@@ -154,7 +154,7 @@ FileDialogRequest TextFileRequest(std::string_view near)
 
 void TTextEditor::Open()                               // the text comes into this file when the user keeps it at the end
 {
-    FileDialogRequest request = TextFileRequest(file);
+    TFileDialogRequest request = TextFileRequest(file);
     request.title = request.acceptText = GetProgramText(598, -29);
     const auto chosen = ChooseFile(request);
     if (chosen && Load(*chosen)) form.SetModified(text, true);
@@ -162,7 +162,7 @@ void TTextEditor::Open()                               // the text comes into th
 
 void TTextEditor::SaveUnder()
 {
-    FileDialogRequest request = TextFileRequest(file);
+    TFileDialogRequest request = TextFileRequest(file);
     request.save = true;
     request.title = GetProgramText(597, -29);
     request.acceptText = GetProgramText(739, -12);

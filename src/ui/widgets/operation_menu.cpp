@@ -3,11 +3,11 @@
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 
-static Point AboveCursor() { return {CursorX, CursorY - 32}; }
+static TPixel AboveCursor() { return {CursorX, CursorY - 32}; }
 
 TPopupMenuRecord MenuAtCursor(const TDialogText& title) { return {.X = AboveCursor().x, .Y = AboveCursor().y, .Title = title.str()}; }
 TPopupMenuRecord UndimmedMenu(const TDialogText& title) { return UndimmedMenu(title, AboveCursor()); }
-TPopupMenuRecord UndimmedMenu(const TDialogText& title, Point corner) { return {.X = corner.x, .Y = corner.y, .Title = title.str(), .DimBackground = false}; }
+TPopupMenuRecord UndimmedMenu(const TDialogText& title, TPixel corner) { return {.X = corner.x, .Y = corner.y, .Title = title.str(), .DimBackground = false}; }
 
 int RunOperationMenu(TPopupMenuRecord& menu, const std::vector<TOperation>& operations)
 {

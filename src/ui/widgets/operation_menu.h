@@ -17,7 +17,7 @@ struct TOperation {
 
 TPopupMenuRecord MenuAtCursor(const TDialogText& title);
 TPopupMenuRecord UndimmedMenu(const TDialogText& title);                    // at the cursor too; what lies behind it stays in full view
-TPopupMenuRecord UndimmedMenu(const TDialogText& title, Point corner);
+TPopupMenuRecord UndimmedMenu(const TDialogText& title, TPixel corner);
 
 // Shows the menu with these entries and runs the chosen one. Returns its number from 1, or 0 and less for none.
 int RunOperationMenu(TPopupMenuRecord& menu, const std::vector<TOperation>& operations);

@@ -95,7 +95,7 @@ private:
     TScreenRegion ToolSketch(int index) const;
     int ButtonRows() const { return (int(options.Buttons.size()) + ButtonsInRow - 1) / ButtonsInRow; }
     TScreenRegion ButtonRegion(int index) const;
-    TScreenRegion PictureButtonRegion(Point corner) const;
+    TScreenRegion PictureButtonRegion(TPixel corner) const;
     int NoteRows() const { return note.empty() ? 0 : int(note.size()) + 1; }
 
     void Measure();
@@ -193,7 +193,7 @@ TScreenRegion TParamDialog::ToolSketch(int index) const
     return {true, right - 104, PictureBottom() - 143, right, PictureBottom() - 1};
 }
 
-TScreenRegion TParamDialog::PictureButtonRegion(Point corner) const
+TScreenRegion TParamDialog::PictureButtonRegion(TPixel corner) const
 {
     constexpr int size = 10;
     const int x = window.X1 + 8 + corner.x, y = PictureBottom() - 2 - PictureOf(items.front()).Height + corner.y;

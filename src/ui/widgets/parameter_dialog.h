@@ -74,7 +74,7 @@ struct TParamDialogOptions {
     int EndsWhenFirstChanges = 0;              // with LeaveF3, once one of the first so many lines has another value and was left
     std::function<void()> ChangeOfFirst = {};  // where the first line chooses what the others show: may change the items
     std::vector<TDialogButton> Buttons = {};
-    std::vector<Point> PictureButtons = {};    // corners of small squares on the picture; a click gives the first line their index
+    std::vector<TPixel> PictureButtons = {};    // corners of small squares on the picture; a click gives the first line their index
     std::function<int()> InPlaceOfCancel = {}; // gives LeaveCancel, LeaveAccept, or LeaveNone to stay
     int FirstLine = 1;                         // that is edited
     // At first, and after any line has got another value: may change the items, but not their number.

@@ -62,7 +62,7 @@ private:
     int Width(std::string_view text) const { return narrow ? TextWidthNarrow(text) : TextWidthDialogFont(text); }
     void Write(int x, int y, std::string_view text) const { narrow ? DrawTextDialogNarrow(x, y, text) : DrawTextButtonFont(x, y, text); }
 
-    Point MeasurePicture() const;
+    TPixel MeasurePicture() const;
     void Place();
     void Publish() const;
     TScreenRegion EntryRegion(int entry) const;
@@ -80,9 +80,9 @@ private:
 bool HasPicture(const TPopupMenuRecord& menu) { return !menu.PictureName.empty() && menu.PictureWidth > 0 && menu.PictureHeight > 0; }
 
 // Width and height of the column at the left; its width is 0 when there is nothing to show.
-Point TRunningMenu::MeasurePicture() const
+TPixel TRunningMenu::MeasurePicture() const
 {
-    Point size = HasPicture(menu) ? Point{menu.PictureWidth + 4, menu.PictureHeight + 4} : Point{};
+    TPixel size = HasPicture(menu) ? TPixel{menu.PictureWidth + 4, menu.PictureHeight + 4} : TPixel{};
     size.y += 8;
     for (const auto& line : menu.HintLines) {
         if (line.empty()) continue;

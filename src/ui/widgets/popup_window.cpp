@@ -26,7 +26,7 @@ std::array<TRepaintSlot, 16> repaintSlots;
 constexpr int TitleHeight = 25, DragHeight = 22;
 
 // Frames may reach one pixel beyond the box, at the left and at the top.
-Rect KeptArea(const TPopupWindowRecord& window)
+TRect KeptArea(const TPopupWindowRecord& window)
 {
     const int left = std::max(window.X1 - 1, 0), top = std::max(window.Y1 - 1, 0);
     return {left, top, window.X2 + 1, std::max(window.Y2 + 1, top + window.Rows * 16)};
@@ -53,7 +53,7 @@ int RowsForHeight(int height) { return height / 16 + (height % 16 > 0 ? 1 : 0); 
 void SavePopupBackground(TPopupWindowRecord& window)
 {
     const auto kept = KeptArea(window);
-    window.Background = std::make_unique<Canvas>(SaveScreenRect(kept.left, kept.top, kept.right - 1, kept.bottom - 1));
+    window.Background = std::make_unique<TCanvas>(SaveScreenRect(kept.left, kept.top, kept.right - 1, kept.bottom - 1));
 }
 
 void RestorePopupBackground(TPopupWindowRecord& window)
@@ -409,14 +409,14 @@ TModalScreen::~TModalScreen()
     WheelDelta = 0;
 }
 
-Point ScreenCentreCell() { return {ScreenMaxX / 2 / 8 * 8, ScreenMaxY / 2 / 16 * 16}; }
+TPixel ScreenCentreCell() { return {ScreenMaxX / 2 / 8 * 8, ScreenMaxY / 2 / 16 * 16}; }
 
 static void DrawPictureFile8(std::string_view file, int x, int y, int maxWidth, int maxHeight)
 {
     const auto picture = LoadPicture(file);
     if (picture.bits != 8) return;
     const auto bitmap = CanvasOf(picture);
-    Canvas shown(std::min(bitmap.Width(), maxWidth), std::min(bitmap.Height(), maxHeight));
+    TCanvas shown(std::min(bitmap.Width(), maxWidth), std::min(bitmap.Height(), maxHeight));
     shown.Copy(bitmap, {0, 0, shown.Width(), shown.Height()}, 0, 0);
     DrawBitmapAt(x, y, shown);
 }

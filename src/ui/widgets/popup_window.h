@@ -18,7 +18,7 @@ struct TPopupWindowRecord {
     int Rows = 0;                              // height to keep, in text rows of 16 pixels; 0 takes that of the box
     bool CellAligned = false;                  // dragging moves it by whole characters of 8 x 16
     int ClientX = 0, ClientY = 0;              // set on opening: below the title and inside the margins
-    std::unique_ptr<Canvas> Background;        // what lies below, while open
+    std::unique_ptr<TCanvas> Background;        // what lies below, while open
     int RepaintSlot = NoRepaintSlot;
 
     TPopupWindowRecord() = default;
@@ -108,7 +108,7 @@ private:
     uint8_t cursorBefore;
 };
 
-Point ScreenCentreCell();                      // the screen's middle, pulled onto the grid of characters
+TPixel ScreenCentreCell();                      // the screen's middle, pulled onto the grid of characters
 
 // The picture that explains something: an 8-bit ".hpx" file as it is, any other name a named picture (ui/icons.h)
 // in that size. Extensions of named pictures don't count, nor do the archives they once came from.

@@ -80,12 +80,12 @@ int EndTyping(TSpinFieldRecord& spin, int code)
 
 void TrackPointer()                            // the keys stay in the queue, for the field
 {
-    const Point at = ReadMouse();
+    const TPixel at = ReadMouse();
     if (UiInterrupt == InterruptLeaves) MouseButtons = MouseRight;
     LastKey = NoKey;
     ExtendedKeyFlag = false;
     CursorWorldPos = ScreenToWorld(at.x, at.y);
-    if (CursorShown && at == Point{CursorX, CursorY}) return;
+    if (CursorShown && at == TPixel{CursorX, CursorY}) return;
     HideSoftCursor();
     DrawSoftCursor(CursorX = at.x, CursorY = at.y);
 }

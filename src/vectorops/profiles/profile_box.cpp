@@ -217,7 +217,7 @@ void TProfileBox::StepValue()                 // the curve follows every step
 
 void TProfileBox::Click()
 {
-    const Point at{MouseX, MouseY};
+    const TPixel at{MouseX, MouseY};
     const struct { const TScreenRegion& region; void (TProfileBox::*run)(); } buttons[] = {
         {ok, &TProfileBox::Accept}, {saveAs, &TProfileBox::SaveAsNew}, {open, &TProfileBox::OpenOther}, {draw, &TProfileBox::DrawOwn},
     };
