@@ -106,7 +106,8 @@ bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift)
     const auto moves = MovesAtTrueDepths(WithHeightsOfRapids(std::move(path)));
     if (withMoves) return Rewrite(file, WithLifts(moves, lift));
     path.clear();
-    for (const auto& r : moves) path.push_back(StartsElement(r.kind) ? TVectorRecord{KindContour, r.x, r.y, r.kind == KindContour ? +r.z : 0} : r);
+    for (const auto& r : moves)
+        path.push_back(StartsElement(r.kind) ? TVectorRecord{KindContour, r.x, r.y, r.kind == KindContour ? +r.z : 0} : r);
     return Rewrite(file, path);
 }
 

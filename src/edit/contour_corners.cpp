@@ -223,7 +223,8 @@ TContour ShapeIn(const TExtentsRecord& box, TContourShape shape, bool counterClo
         if (!counterClockwise) std::swap(contour.points[1], contour.points[3]);
     } else {
         const double width = double(box.max.x) - box.min.x, height = double(box.max.y) - box.min.y;
-        const double radiusX = shape == ShapeCircle ? (width + height) / 4 : width / 2, radiusY = shape == ShapeCircle ? radiusX : height / 2;
+        const double radiusX = shape == ShapeCircle ? (width + height) / 4 : width / 2,
+            radiusY = shape == ShapeCircle ? radiusX : height / 2;
         contour.points = {{KindPoint, float(box.min.x + width / 2 + radiusX), float(box.min.y + height / 2), 0}};
         ArcToPointsDistinct(contour.points, TVectorRecord(contour.points[0]), radiusX, radiusY, 0, counterClockwise ? 2 * Pi : -2 * Pi);
     }

@@ -135,7 +135,8 @@ bool SnapToNearestPointInFile(std::string_view file, TVectorRecord2D& point, flo
 bool SnapToNearestElement(TVectorRecord2D& point, int source)
 {
     if (SnapCatchRadius == 0 || source < SnapSelection || source >= LayerCount) return false;
-    const auto file = source == SnapSelection ? std::string(SelectionFile) : source == SnapCurrentLayer ? CurrentLayerFile() : LayerFileName(source);
+    const auto file = source == SnapSelection ? std::string(SelectionFile)
+        : source == SnapCurrentLayer ? CurrentLayerFile() : LayerFileName(source);
     return SnapToNearestPointInFile(file, point, float(SnapCatchRadius) / ScaleX);
 }
 

@@ -241,7 +241,8 @@ void InputPositions(TConstructionState& drawing)
             input.Accept();
             break;
         }
-        input.Show(kind == KindPoint ? BandBetween(drawing.lastPoint, input.Cursor()) : TVectorArray{}, GetProgramText(kind == KindPoint ? 5655 : 5656));
+        input.Show(kind == KindPoint ? BandBetween(drawing.lastPoint, input.Cursor()) : TVectorArray{},
+            GetProgramText(kind == KindPoint ? 5655 : 5656));
     }
     if (!input.Given()) return;
     const auto point = input.Point();

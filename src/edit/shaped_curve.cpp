@@ -58,7 +58,8 @@ TVectorArray WithCornersCut(const TVectorArray& points)
 {
     const auto between = [](const TVectorRecord& a, const TVectorRecord& b, float share) {
         const bool deep = a.kind == KindLine && b.kind == KindLine;
-        return TVectorRecord{deep ? KindLine : KindPoint, a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share, deep ? a.z + (b.z - a.z) * share : 0};
+        return TVectorRecord{deep ? KindLine : KindPoint, a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share,
+            deep ? a.z + (b.z - a.z) * share : 0};
     };
     TVectorArray cut{points.front()};
     for (size_t i = 1; i < points.size(); i++) {

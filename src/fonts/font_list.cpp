@@ -224,7 +224,8 @@ int TFontChooser::TakeKey(const TFieldInput& input)
     const int code = LeavingCodeOf(input);
     if (code == LeaveAccept) return code;
     if (!input.Extended) return code == LeaveNext ? LeaveAccept : code == LeaveCancel ? code : LeaveNone;
-    const int step = code == LeaveUp ? -1 : code == LeaveDown ? 1 : code == LeavePageUp ? -RowsShown : code == LeavePageDown ? RowsShown : 0;
+    const int step = code == LeaveUp ? -1 : code == LeaveDown ? 1 : code == LeavePageUp ? -RowsShown
+        : code == LeavePageDown ? RowsShown : 0;
     if (step != 0) Select(selected + step);
     return LeaveNone;
 }

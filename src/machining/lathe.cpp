@@ -48,7 +48,8 @@ TVectorArray PlacedContour(const T& params)
         InfoBox(TextLines({MessageImpossible, 3924}));
         return {};
     }
-    for (auto& r : contour) r = {r.kind == KindContour ? KindContour : KindPoint, r.x, params.Placement == LatheAsDrawn ? +r.y : r.y - top, 0};
+    for (auto& r : contour)
+        r = {r.kind == KindContour ? KindContour : KindPoint, r.x, params.Placement == LatheAsDrawn ? +r.y : r.y - top, 0};
     return contour;
 }
 

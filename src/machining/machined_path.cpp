@@ -134,7 +134,8 @@ std::string JobTitle(int text)
     constexpr struct { int one, several; } elements{6664, 6665}, texts{6666, 6667};
     std::string counts;
     const auto add = [&](size_t count, const auto& names) {
-        if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
+        if (count > 0)
+            counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
     };
     add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
     if (!SelectionActive) add(CountTextPerLayer()[CurrentLayer].lines, texts);

@@ -78,7 +78,8 @@ TVectorRecord CoreOf(const TVectorArray& contour, bool seededAtEnd)
 {
     const auto box = VectorArrayExtents(contour);
     const double width = box.max.x - box.min.x, height = box.max.y - box.min.y;
-    double x = box.min.x + (seededAtEnd ? std::min(width, height) : width) / 2, y = box.min.y + (seededAtEnd ? std::min(width, height) : height) / 2;
+    double x = box.min.x + (seededAtEnd ? std::min(width, height) : width) / 2,
+        y = box.min.y + (seededAtEnd ? std::min(width, height) : height) / 2;
     if (const auto across = Crossings(contour, true, y); !across.empty()) x = (across.front() + across.back()) / 2;
     if (const auto up = Crossings(contour, false, x); !up.empty()) y = (up.front() + up.back()) / 2;
     return {KindContour, float(x), float(y), 0};

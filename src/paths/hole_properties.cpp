@@ -234,7 +234,8 @@ int ChooseProperty(const TElementClasses& elements)
                           .PictureName = "FraesEigenschaft", .PictureWidth = 60, .PictureHeight = 60};
     for (const auto& p : Properties) {
         const bool suitable = p.classes == 0 || (p.classes & elements.Classes) != 0;
-        menu.Entries.push_back({GetProgramText(p.text), std::string(p.icon), !suitable ? notSuitable : p.isSet(elements.Object, line) ? isSet : isNotSet});
+        menu.Entries.push_back({GetProgramText(p.text), std::string(p.icon),
+            !suitable ? notSuitable : p.isSet(elements.Object, line) ? isSet : isNotSet});
     }
     for (int hint = 2205; hint <= 2209; hint++) menu.HintLines.push_back(GetProgramText(hint));
     return ShowPopupMenu(menu);

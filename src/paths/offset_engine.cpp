@@ -102,7 +102,8 @@ TVectorArray RecordsOfCurves(std::span<const TPolygon> curves, int side)
     for (const auto& curve : curves) {
         const size_t first = records.size();
         const auto add = [&](TPlanePoint at) {
-            const TVectorRecord record{records.size() == first ? KindContour : KindPoint, float(at.x), float(side == OffsetRight ? -at.y : at.y)};
+            const TVectorRecord record{records.size() == first ? KindContour : KindPoint, float(at.x),
+                float(side == OffsetRight ? -at.y : at.y)};
             const bool same = records.size() > first && records.back().x == record.x && records.back().y == record.y;
             if (!same) records.push_back(record);         // floats can't tell all points apart
         };

@@ -6,8 +6,8 @@
 
 #include "paths/contours.h"
 #include "paths/duplicate_contours.h"
-#include "paths/orientation.h"
 #include "paths/narrow_places.h"
+#include "paths/orientation.h"
 #include "paths/path_check.h"
 #include "paths/path_optimisation.h"
 #include "paths/touching_shapes.h"

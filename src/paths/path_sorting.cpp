@@ -134,7 +134,8 @@ TContourIndex BuildContourIndex(std::span<const TVectorRecord> records, float to
         if (record.kind == KindContour) {
             close();
             const float mark = std::nearbyint(float(record.z));
-            entry = {.first = i, .startX = record.x, .startY = record.y, .tolerance = tolerance, .mark = uint8_t(mark == -5 ? 251 : mark == -4 ? 252 : 0)};
+            entry = {.first = i, .startX = record.x, .startY = record.y, .tolerance = tolerance,
+                .mark = uint8_t(mark == -5 ? 251 : mark == -4 ? 252 : 0)};
             open = true;
         }
         if (!open) continue;

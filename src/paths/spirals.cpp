@@ -100,7 +100,8 @@ bool AppendCircleClearing(TVectorArray& path, const TCircleClearing& circles)
     const double outermost = std::max(startRadius, endRadius), smallest = std::min(wanted / 2, outermost);
     const double first = std::max(startRadius, smallest), last = std::max(endRadius, smallest);
     const int gaps = int(std::ceil(std::abs(last - first) / wanted - 1e-6));
-    const double radialStep = gaps > 0 ? (last - first) / gaps : 0, depthStep = gaps > 0 ? (double(circles.endDepth) - circles.startDepth) / gaps : 0;
+    const double radialStep = gaps > 0 ? (last - first) / gaps : 0,
+        depthStep = gaps > 0 ? (double(circles.endDepth) - circles.startDepth) / gaps : 0;
 
     if (!RoomForPoints(double(path.size()) + gaps * FullTurn / std::abs(CircleStep(circles.angleStep, outermost)))) return false;
     TRoundPath round(path, circles.centreX, circles.centreY, circles.threeDimensional ? KindLine : KindPoint);

@@ -308,7 +308,8 @@ void TCanvas::Rectangle(TRect box)
     for (int y = std::max(inside.top, clip_.top); y < std::min(inside.bottom, clip_.bottom); y++) BrushSpan(inside.left, inside.right, y);
     Touch(Intersection(inside, clip_));
     const int right = box.right - 1, bottom = box.bottom - 1;
-    if (box.Width() == 1 || box.Height() == 1) return Line(box.left, box.top, box.Width() == 1 ? box.left : box.right, box.Width() == 1 ? box.bottom : box.top);
+    if (box.Width() == 1 || box.Height() == 1) return Line(box.left, box.top, box.Width() == 1 ? box.left : box.right,
+        box.Width() == 1 ? box.bottom : box.top);
     MoveTo(box.left, box.top);
     LineTo(right, box.top);
     LineTo(right, bottom);

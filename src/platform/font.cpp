@@ -95,7 +95,8 @@ std::unique_ptr<TFont> makeFont(TFontFace wanted, int height, int width, int ang
 
     // Stems on whole pixels are what makes small texts crisp. A slanted text has none to gain.
     const bool slanted = angle % 900 != 0;
-    const auto sine = FT_Fixed(slanted ? std::lround(std::sin(turn) * 65536) : 0), cosine = FT_Fixed(slanted ? std::lround(std::cos(turn) * 65536) : 65536);
+    const auto sine = FT_Fixed(slanted ? std::lround(std::sin(turn) * 65536) : 0),
+        cosine = FT_Fixed(slanted ? std::lround(std::cos(turn) * 65536) : 65536);
     FT_Matrix matrix{cosine, -sine, sine, cosine};
     FT_Set_Transform(face, &matrix, nullptr);
     const int hints = slanted ? FT_LOAD_NO_HINTING : face->style_flags & FT_STYLE_FLAG_BOLD ? FT_LOAD_TARGET_LIGHT : FT_LOAD_FORCE_AUTOHINT;

@@ -98,7 +98,8 @@ void PageReader::CallForm(QPDFObjectHandle form, QPDFObjectHandle resources, int
         known->second = std::move(content.bytes);
     }
     auto own = Entry(form, "/Resources"), matrix = Entry(form, "/Matrix");
-    Read(known->second, own.isDictionary() ? own : resources, matrix.isMatrix() ? QPDFMatrix(matrix.getArrayAsMatrix()) : QPDFMatrix(), depth + 1);
+    Read(known->second, own.isDictionary() ? own : resources,
+        matrix.isMatrix() ? QPDFMatrix(matrix.getArrayAsMatrix()) : QPDFMatrix(), depth + 1);
 }
 
 void PageReader::Read(const std::string& content, QPDFObjectHandle resources, const QPDFMatrix& placement, int depth)

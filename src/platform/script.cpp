@@ -198,7 +198,8 @@ void PressKeys(std::string_view characters)
     for (const char character : characters)
         Call([character] {
             const QString text = ToQt({&character, 1});
-            const int key = character == '\r' ? int(Qt::Key_Return) : character == '\x1B' ? int(Qt::Key_Escape) : character == '\t' ? int(Qt::Key_Tab)
+            const int key = character == '\r' ? int(Qt::Key_Return) : character == '\x1B' ? int(Qt::Key_Escape)
+                : character == '\t' ? int(Qt::Key_Tab)
                 : character == '\b' ? int(Qt::Key_Backspace) : text[0].toUpper().unicode();
             const bool capital = text[0].isUpper();
             SendKey(key, capital ? Qt::ShiftModifier : Qt::NoModifier, text);

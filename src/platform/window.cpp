@@ -282,7 +282,8 @@ InputEvent EventOf(const QMouseEvent& event)
         {Qt::LeftButton, MouseButton::Left}, {Qt::RightButton, MouseButton::Right}, {Qt::MiddleButton, MouseButton::Middle},
     };
     using Kind = InputEvent::Kind;
-    InputEvent out{.kind = event.type() == QEvent::MouseMove ? Kind::MouseMove : event.type() == QEvent::MouseButtonRelease ? Kind::MouseUp : Kind::MouseDown};
+    InputEvent out{.kind = event.type() == QEvent::MouseMove ? Kind::MouseMove
+        : event.type() == QEvent::MouseButtonRelease ? Kind::MouseUp : Kind::MouseDown};
     out.shift = event.modifiers().testFlag(Qt::ShiftModifier);
     out.control = event.modifiers().testFlag(Qt::ControlModifier);
     out.alt = event.modifiers().testFlag(Qt::AltModifier);

@@ -1,8 +1,8 @@
 #include "relief/open_and_save.h"
 
-#include "relief/relief_results.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_formats.h"
+#include "relief/relief_results.h"
 #include "relief/relief_settings.h"
 #include "relief/size_commands.h"
 #include "relief/work_files.h"

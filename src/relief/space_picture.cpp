@@ -34,7 +34,8 @@ TExtentsRecord ProjectedBox(const TProjection& projection, const TExtents3D& box
 {
     TExtents3D seen;
     for (int corner = 0; corner < 8; corner++) {
-        const auto at = projection(corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y, corner & 4 ? box.max.z : box.min.z);
+        const auto at = projection(corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y,
+            corner & 4 ? box.max.z : box.min.z);
         WidenExtentsXY(seen, {KindPoint, at.x, at.y, 0});
     }
     return FlatExtents(seen);

@@ -45,7 +45,8 @@ void DilateRow(const TReliefGrid& grid, const TKernel& kernel, int row, std::spa
     std::vector<float> highest(pieces * piece, nothing), pair(pieces * piece + 2 * margin, nothing), topOfPiece(pair.size() / piece);
     for (int rows = 0; rows < int(kernel.size()); rows++) {
         if (row - rows < 0 && row + rows >= grid.rows()) break;
-        const auto below = grid.row(row - rows >= 0 ? row - rows : row + rows), above = grid.row(row + rows < grid.rows() ? row + rows : row - rows);
+        const auto below = grid.row(row - rows >= 0 ? row - rows : row + rows),
+            above = grid.row(row + rows < grid.rows() ? row + rows : row - rows);
         for (size_t i = 0; i < columns; i++) pair[margin + i] = float(std::max(below[i], above[i]));
         for (size_t p = 0; p < topOfPiece.size(); p++) topOfPiece[p] = *std::max_element(&pair[p * piece], &pair[p * piece] + piece);
         for (size_t p = 0; p < pieces; p++) {

@@ -115,7 +115,8 @@ void AddKinds(TViewPanel& panel, const TViewAngles& view)
     for (const auto& [kind, text, icon] : kinds) {
         const auto region = panel.cell((kind - 1) % 2, 2);
         const bool pressed = view.kind == kind;
-        DrawButton(GetProgramText(text), icon, region, pressed ? int(ColorLightGrey) : 0, ColorBlack, pressed ? ButtonSunken : ButtonRaised);
+        DrawButton(GetProgramText(text), icon, region, pressed ? int(ColorLightGrey) : 0, ColorBlack,
+            pressed ? ButtonSunken : ButtonRaised);
         panel.buttons.push_back({region, [next = pressed ? int(ViewPlain) : kind](TViewAngles& v) { v.kind = next; }});
         if (kind % 2 == 0) panel.y += RowHeight;
     }

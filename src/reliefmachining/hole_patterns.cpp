@@ -311,7 +311,8 @@ void THolePattern::FillMenu(TPopupMenuRecord& menu) const
     menu.Entries.clear();
     for (const auto& step : Steps) {
         const bool done = step.reaches != Loaded && state >= step.reaches;
-        menu.Entries.push_back({GetProgramText(step.text), done ? "OK" : step.icon, state >= step.needs && state <= step.last ? EntryBlack : EntryGrey});
+        menu.Entries.push_back({GetProgramText(step.text), done ? "OK" : step.icon,
+            state >= step.needs && state <= step.last ? EntryBlack : EntryGrey});
     }
     const auto known = [&](int value) { return state >= Rastered ? IntToText(value) : "?"; };
     menu.Entries.push_back({std::string(MenuSeparator)});

@@ -25,7 +25,8 @@ constexpr int TextAccept = 787, TextFile = 1704, TextNotFound = 1809, TextCreate
 void AppendAsShapes(TVectorArray& element, const TVectorArray& contours, float firstDepth, float laterDepth = PenUpDepth)
 {
     for (const auto& r : contours)
-        element.push_back(r.kind != KindContour ? r : TVectorRecord{KindPoint, r.x, r.y, &r == &contours.front() ? firstDepth : laterDepth});
+        element.push_back(r.kind != KindContour ? r : TVectorRecord{KindPoint, r.x, r.y,
+            &r == &contours.front() ? firstDepth : laterDepth});
 }
 
 bool KeepsSizes(const TPlaneMap& map)

@@ -208,7 +208,8 @@ void DrawTab(int index, bool hovered)
 {
     const auto region = CellRegion(index);
     const bool selected = &Tabs[index] == SelectedTab();
-    FillRectRGB(region.x1, region.y1, region.x2 - 1, region.y2, selected ? ColorScheme.PanelBase : hovered ? ColorScheme.Highlight : ColorScheme.Button);
+    FillRectRGB(region.x1, region.y1, region.x2 - 1, region.y2,
+        selected ? ColorScheme.PanelBase : hovered ? ColorScheme.Highlight : ColorScheme.Button);
     SetPenRGB(ColorScheme.FrameDark);
     if (selected) {
         DrawLine(region.x1, region.y2, region.x1, region.y1);

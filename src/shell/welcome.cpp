@@ -113,7 +113,8 @@ void TStartWindow::Paint(TCanvas& canvas) const
         if (choice == marked) canvas.Fill(row, markGround);
         DrawNamedBitmap(row.left + 16, row.top + 10, 32, 32, icon);
         const TFont& font = FontOf(TFontFace::Sans, plain ? 17 : 21);
-        canvas.Text(font, row.left + (plain ? 16 : 68), (row.top + row.bottom - font.height) / 2, GetProgramText(text), plain ? quiet : ink);
+        canvas.Text(font, row.left + (plain ? 16 : 68), (row.top + row.bottom - font.height) / 2, GetProgramText(text),
+            plain ? quiet : ink);
     }
 }
 

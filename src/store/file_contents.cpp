@@ -89,7 +89,8 @@ int FileContentFlags(std::string_view name, int asked)
     if (!ProtectLinesOption) asked &= ~ContentLines;
     int found = 0;
     if (asked) AnyRecord(name, [&](const TVectorRecord& r) {
-        const int content = IsToolKind(r.kind) ? ContentPaths : r.kind == KindLine ? ContentLines : IsPathHeadKind(r.kind) ? ContentPathHeads : 0;
+        const int content = IsToolKind(r.kind) ? ContentPaths : r.kind == KindLine ? ContentLines
+            : IsPathHeadKind(r.kind) ? ContentPathHeads : 0;
         return (found = content & asked) != 0;
     });
     return found;

@@ -94,7 +94,8 @@ private:
 
 TLayerWindow::TLayerWindow(int number, TLayerFlags& layerFlags) : mode(Modes[number & ~WithLayerOrder]), flags(layerFlags), hasOrder(number & WithLayerOrder)
 {
-    const int width = Has(HasBoxes) ? 648 : 592, height = (rowsPerColumn + (hasOrder ? 3 : 0)) * RowHeight + Top + 15 + 16 * int(Note().size());
+    const int width = Has(HasBoxes) ? 648 : 592,
+        height = (rowsPerColumn + (hasOrder ? 3 : 0)) * RowHeight + Top + 15 + 16 * int(Note().size());
     window.X1 = Has(AtCentre) ? (ScreenMaxX - width) / 2 : ScreenMaxX - width;
     window.Y1 = Has(AtCentre) ? (ScreenMaxY - height) / 2 : 0;
     window.X2 = window.X1 + width;

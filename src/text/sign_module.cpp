@@ -220,7 +220,8 @@ void RunTextMenu()
     const auto next = "#:" + std::to_string(settings.RecordCount > 0 ? settings.LastRecord + 1 : 0);
     TPopupMenuRecord menu{.X = ScreenMaxX, .Y = MouseY - 32, .Title = GetProgramText(title)};
     for (const auto& entry : entries)
-        menu.Entries.push_back({GetProgramText(entry.text) + (entry.numbered ? next : ""), entry.icon, entry.ofTable ? EntryChosen : EntryBlack});
+        menu.Entries.push_back({GetProgramText(entry.text) + (entry.numbered ? next : ""), entry.icon,
+            entry.ofTable ? EntryChosen : EntryBlack});
     const int chosen = ShowPopupMenu(menu);
     if (chosen > 0) entries[chosen - 1].run();
 }

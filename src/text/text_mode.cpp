@@ -382,7 +382,8 @@ void TTextMode::FontsByHeight()
     PutParam(TextToolSettingsBlock, settings);
     if (!confirmed) return;
     ChangeMarked([&](TTextLineRecord& line) {
-        line.font = line.height <= settings.FirstLimit ? settings.FirstFont : line.height <= settings.SecondLimit ? settings.SecondFont : settings.ThirdFont;
+        line.font = line.height <= settings.FirstLimit ? settings.FirstFont
+            : line.height <= settings.SecondLimit ? settings.SecondFont : settings.ThirdFont;
     });
     WarnOfMissingGlyphs(MarkedSlots());
 }

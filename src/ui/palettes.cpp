@@ -270,7 +270,8 @@ void DrawCurveRow(const TCurveRow& row, const TShadeCurve& curve, int number)
     }
     SetPenColor(12);
     DrawTextDialogFont(row.ramp.x1 + 8, row.ramp.y1 + 8, std::to_string(number));
-    DrawButton(" ", "_GRAFINVERS", row.invert, curve.Invert ? int(ColorLightGrey) : 0, ColorBlack, curve.Invert ? ButtonSunken : ButtonRaised);
+    DrawButton(" ", "_GRAFINVERS", row.invert, curve.Invert ? int(ColorLightGrey) : 0, ColorBlack,
+        curve.Invert ? ButtonSunken : ButtonRaised);
 }
 
 void DrawColorTableEditor(TPopupWindowRecord& window, TColorTableEditor& editor)       // at the right edge, wherever that is now

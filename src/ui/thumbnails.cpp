@@ -293,7 +293,8 @@ bool DrawReliefFile(TCanvas& canvas, std::string_view name, bool)
     auto opened = OpenHeadedFile(name);
     const auto header = std::bit_cast<TReliefHeader>(opened.head);
     const bool ranged = header.CellKind != CellsInt16RangeUnknown;
-    return opened.whole && DrawRelief(canvas, {header.Rows, header.Columns, ranged ? float(header.RawMin) : 0, ranged ? float(header.RawMax) : 0,
+    return opened.whole && DrawRelief(canvas, {header.Rows, header.Columns, ranged ? float(header.RawMin) : 0,
+        ranged ? float(header.RawMax) : 0,
                                                RowsFrom<int16_t>(opened.file, ReliefHead, header.Columns * int64_t(sizeof(int16_t)))});
 }
 

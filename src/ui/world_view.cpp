@@ -62,7 +62,8 @@ enum TSide { SideLeft = 1, SideRight = 2, SideBelow = 4, SideAbove = 8 };
 
 int SidesOf(TWorldPoint p)
 {
-    return (p.x < ViewMinX ? SideLeft : 0) | (p.x > ViewMaxX ? SideRight : 0) | (p.y < ViewMinY ? SideBelow : 0) | (p.y > ViewMaxY ? SideAbove : 0);
+    return (p.x < ViewMinX ? SideLeft : 0) | (p.x > ViewMaxX ? SideRight : 0)
+        | (p.y < ViewMinY ? SideBelow : 0) | (p.y > ViewMaxY ? SideAbove : 0);
 }
 
 TWorldPoint CutAtSide(TWorldPoint a, TWorldPoint b, int sides)

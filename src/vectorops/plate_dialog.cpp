@@ -123,7 +123,8 @@ TScreenRegion TPlateDialog::CellRegion(int cell) const
 {
     constexpr int half = 5, across = 56, down = 30;
     const int left = window.X1 + 342, top = window.Y1 + 176;
-    const int x = cell == FreeOrigin ? left - 22 : left + cell % CellsInRow * across, y = top + (cell == FreeOrigin ? down + 15 : cell / CellsInRow * down);
+    const int x = cell == FreeOrigin ? left - 22 : left + cell % CellsInRow * across,
+        y = top + (cell == FreeOrigin ? down + 15 : cell / CellsInRow * down);
     return {true, x - half, y - half, x + half, y + half};
 }
 

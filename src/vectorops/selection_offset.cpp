@@ -132,7 +132,8 @@ TVectorArray OutlineSelectionOuter(const TVectorArray& contours, float distance)
 TVectorArray OffsetSelectionForRadiusCorrection(const TVectorArray& contours, bool rounded, float distance)
 {
     const auto oriented = WeldedContours(contours);
-    return OffsetAsDrawn(distance > 0 ? oriented : ReversedContours(oriented), OffsetRight, std::abs(distance), rounded ? RoundCorners : SharpCornersBelow);
+    return OffsetAsDrawn(distance > 0 ? oriented : ReversedContours(oriented), OffsetRight, std::abs(distance),
+        rounded ? RoundCorners : SharpCornersBelow);
 }
 
 TVectorArray MillPathOutline(const TVectorArray& contours, float distance)

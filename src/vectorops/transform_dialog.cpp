@@ -61,7 +61,8 @@ std::vector<TPointTransform> TransformsOf(const TTransformSettings& settings, co
     const auto factor = [](float wanted, float size) { return size > 0.0001f ? wanted / size : 1; };
     switch (settings.page) {
     case PositionPage: return {{MovePoints, settings.absolute ? first - x : first, settings.absolute ? second - y : second}};
-    case RotationPage: return {{TurnPoints, Radians(first), 0, settings.absolute ? second : second + x, settings.absolute ? third : third + y}};
+    case RotationPage: return {{TurnPoints, Radians(first), 0, settings.absolute ? second : second + x,
+        settings.absolute ? third : third + y}};
     case PercentPage: return {{ScalePoints, first / 100, second / 100, x, y}};
     case SizePage: return {{ScalePoints, factor(first, WidthOf(box)), factor(second, HeightOf(box)), x, y}};
     default: return {{SlantPoints, -std::tan(Radians(first)), 0, x, y}, {SlantPointsUp, std::tan(Radians(second)), 0, x, y}};

@@ -95,7 +95,8 @@ struct TDrawingUser : TEmptyDrawing {
             const TPixel pixel = WorldToScreen(at.x, at.y);
             if (step[mark] == '~') Script::MoveMouse(pixel.x, pixel.y);
             else if (step[0] == 'c') ControlClick(at);
-            else Script::Click(pixel.x, pixel.y, step[0] == 'r' ? MouseButton::Right : step[0] == 'm' ? MouseButton::Middle : MouseButton::Left);
+            else Script::Click(pixel.x, pixel.y, step[0] == 'r' ? MouseButton::Right
+                : step[0] == 'm' ? MouseButton::Middle : MouseButton::Left);
         }
     }
     // As the main loop does: the command again, for as long as the user goes on.

@@ -6,8 +6,8 @@
 #include "formats/mastercam/nci_export.h"
 #include "formats/mastercam/nci_import.h"
 #include "formats/shapes.h"
-#include "store/tool_table.h"
 #include "formats/sor/sor_export.h"
+#include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 
 namespace {

@@ -214,7 +214,8 @@ struct TTraveller : TMachinist {
         PutParam(ExportSettingsBlock, exports);
         const float radius = float(0.5 * trip.size);
         for (int layer = 0; layer <= HighestLayer; layer++)
-            StoreToolRecord(layer, {.FEt = 1, .Off = 2, .FrS = radius, .SnR = radius, .VXY = layer == 0 ? 1.5f : 0.03f, .EVZ = layer == 0 ? 0.4f : 0.015f,
+            StoreToolRecord(layer, {.FEt = 1, .Off = 2, .FrS = radius, .SnR = radius, .VXY = layer == 0 ? 1.5f : 0.03f,
+                .EVZ = layer == 0 ? 0.4f : 0.015f,
                                     .WSt = uint16_t(layer + 1), .STi = trip.infeed});
         PlateExtents = {{KindBoxMin, -3000, -3000}, {KindBoxMax, 3000, 3000}};
         clear();

@@ -253,7 +253,8 @@ private:
     double depthBy(const TLine& line, TPoint p) const
     {
         const double dx = line.b.x - line.a.x, dy = line.b.y - line.a.y, square = dx * dx + dy * dy;
-        const double t = square > 0 ? ((p.x - line.a.x) * dx + (p.y - line.a.y) * dy) / square : 0, slack = square > 0 ? beside / std::sqrt(square) : 0;
+        const double t = square > 0 ? ((p.x - line.a.x) * dx + (p.y - line.a.y) * dy) / square : 0,
+            slack = square > 0 ? beside / std::sqrt(square) : 0;
         if (t < -slack || t > 1 + slack) return 0;
         const auto foot = Between(line.a, line.b, std::clamp(t, 0.0, 1.0));
         return Apart(foot, p) > beside ? 0 : square > 0 ? foot.z : std::max(line.a.z, line.b.z);

@@ -1,5 +1,5 @@
-#include "machining/workshop.h"
 #include "machining/radius_correction.h"
+#include "machining/workshop.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 

@@ -375,7 +375,8 @@ struct TJob : TMachinist {
         chance(60) ? contourMilling() : engraving();
         if (PointsOf(Paths()).empty()) return;
         CurrentLayer = Target;
-        general.RampAngle = chance(30) ? 90 : number(0, 60), general.ContourWise = chance(50) ? 'J' : 'N', general.PassDivision = int16_t(1 + below(2));
+        general.RampAngle = chance(30) ? 90 : number(0, 60), general.ContourWise = chance(50) ? 'J' : 'N',
+            general.PassDivision = int16_t(1 + below(2));
         const auto before = Paths();
         const double infeed = expected[0].depth * between(0.3, 0.9);
         const bool isDeep = std::ranges::any_of(before, [&](const auto& r) { return r.kind == KindPoint || (r.kind == KindLine && r.z > infeed); });

@@ -116,7 +116,8 @@ TEST_CASE_FIXTURE(TOffsetUser, "outlines are as deep as their lines, which have 
     const auto outlines = SplitContours(StrokeOutline(engraved + flat, 2));
     REQUIRE(outlines.size() == 2);
     for (const auto& outline : outlines)
-        for (size_t i = 1; i < outline.size(); i++) CHECK((outline[i].kind == KindLine ? +outline[i].z : 0) == (outline[0].y < 25 ? 0.4f : 0));
+        for (size_t i = 1; i < outline.size(); i++)
+            CHECK((outline[i].kind == KindLine ? +outline[i].z : 0) == (outline[0].y < 25 ? 0.4f : 0));
     Script::PressButton("OK");
     CHECK(StrokeOutline({Start(0, 0), Line(0, 0, 0.4f), Line(20, 0, 1)}, 2).empty());
     CHECK(Script::Done());

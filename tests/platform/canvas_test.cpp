@@ -58,7 +58,8 @@ TEST_CASE("all sixteen raster operations")
         canvas.SetPen(0x000000, TRop(rop));
         canvas.Line(1, 0, 2, 0);
         canvas.Line(3, 0, 4, 0);
-        const int table = (canvas.PixelAt(0, 0) ? 8 : 0) | (canvas.PixelAt(2, 0) ? 4 : 0) | (canvas.PixelAt(1, 0) ? 2 : 0) | (canvas.PixelAt(3, 0) ? 1 : 0);
+        const int table = (canvas.PixelAt(0, 0) ? 8 : 0) | (canvas.PixelAt(2, 0) ? 4 : 0)
+            | (canvas.PixelAt(1, 0) ? 2 : 0) | (canvas.PixelAt(3, 0) ? 1 : 0);
         CHECK(table == rop - 1);
     }
 }

@@ -12,17 +12,17 @@
 #include "paths/shapes.h"
 #include "platform/picture.h"
 #include "program/user.h"
-#include "services/file_handles.h"
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/machining_settings.h"
 #include "reliefmachining/workpiece.h"
+#include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
-#include "store/selection.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
+#include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "support/cutter.h"
@@ -364,7 +364,8 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     job.draws();
     user.work(job.steps, job.picks);
     const auto program = ReadWholeFile("JOB.TXT");
-    const auto fault = !program.empty() ? FaultOf(TPlate(program), job.wanted) : user.told.empty() ? "there is no program, and nobody said why" : "";
+    const auto fault = !program.empty() ? FaultOf(TPlate(program), job.wanted)
+        : user.told.empty() ? "there is no program, and nobody said why" : "";
     std::string told;
     for (const auto& text : user.told) told += "\n  " + text;
     INFO(std::string(job.name), ": ", fault, told);

@@ -49,8 +49,10 @@ TEST_CASE("lines are split and joined, and their block closes up")
         CAPTURE(int(c.edit));
         StoreBlock({"abc", "de", "fg"});
         TextBlockMode = c.blockMode;
-        const auto place = c.edit == Split ? SplitTextLine({c.line, c.character}) : c.edit == WithPrevious ? JoinWithPreviousTextLine(c.line)
-                           : c.edit == WithNext ? JoinWithNextTextLine(c.line) : c.edit == Add ? AddTextLine(c.line) : DeleteTextLine(c.line);
+        const auto place = c.edit == Split ? SplitTextLine({c.line, c.character})
+            : c.edit == WithPrevious ? JoinWithPreviousTextLine(c.line)
+            : c.edit == WithNext ? JoinWithNextTextLine(c.line)
+            : c.edit == Add ? AddTextLine(c.line) : DeleteTextLine(c.line);
         CHECK(Shown() == c.texts);
         CHECK(place.line == c.newLine);
         CHECK(place.character == c.newCharacter);

@@ -76,7 +76,8 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "transforms that undo one another give the d
     std::uniform_real_distribution<float> place(-500, 500);
     TVectorArray drawing;
     for (int i = 0; i < 200; i++)
-        drawing.push_back({uint8_t(i % 20 == 0 ? KindContour : i % 20 == 10 ? KindPenUp : i % 20 > 10 ? KindLine : KindPoint), place(random),
+        drawing.push_back({uint8_t(i % 20 == 0 ? KindContour : i % 20 == 10 ? KindPenUp : i % 20 > 10 ? KindLine : KindPoint),
+            place(random),
                            place(random), i % 20 == 5 ? PenUpDepth : -1});
     const struct { std::string name; int mode; const char *there, *back; } cases[] = {
         {"move", TransformMove, "123.456 -78.9\r", "-123.456 78.9\r"},

@@ -182,7 +182,8 @@ void TCharacterGrid::DrawCell(int code) const
     const auto cell = Cell(code);
     const auto& glyph = glyphs[code];
     const bool empty = glyph.lines.empty();
-    FillRectRGB(cell.x1, cell.y1, cell.x2, cell.y2, code == current ? AccentColor : empty ? RgbColor(228, 228, 228) : RgbColor(255, 255, 255));
+    FillRectRGB(cell.x1, cell.y1, cell.x2, cell.y2,
+        code == current ? AccentColor : empty ? RgbColor(228, 228, 228) : RgbColor(255, 255, 255));
     SetPenColor(code == current ? ColorWhite : empty ? ColorGrey : ColorBlack);
     if (empty) DrawTextDialogFont(cell.x1 + 6, cell.y1 + 11, std::string(1, char(code)));
     else DrawGlyphInBox(glyph, cell);

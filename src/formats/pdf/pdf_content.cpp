@@ -55,7 +55,8 @@ TPdfPage ReadPdfPage(const TPdfFile& file, int number, int curveSteps)
         stopped = !ReadingGoesOn(step++);
         return !stopped && RunOperator(paths, name, operands);
     });
-    if (hasText || hasPicture) page.missing = std::string(!hasPicture ? "Texts" : hasText ? "Texts and pictures" : "Pictures") + " are not imported!";
+    if (hasText || hasPicture)
+        page.missing = std::string(!hasPicture ? "Texts" : hasText ? "Texts and pictures" : "Pictures") + " are not imported!";
     if (!whole && !stopped) page.imported = Refused(paths.isFull() ? MessageTooMuchData : MessageUnreadable);
     else page.imported = {.records = paths.pen().finish(), .remark = page.missing};
     return page;

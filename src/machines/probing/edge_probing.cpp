@@ -177,7 +177,8 @@ bool ProbesAutomatically(const TMachineRecord& machine) { return machine.Machine
 
 TMachinePoint& ProbeStart(TMachineRecord& machine, TEdgeCycle cycle, int touch)
 {
-    return cycle == CycleBore ? machine.BoreProbeCentre : cycle == CycleCircle ? machine.CircleProbeStarts[touch].Point : machine.RectProbeStarts[touch];
+    return cycle == CycleBore ? machine.BoreProbeCentre
+        : cycle == CycleCircle ? machine.CircleProbeStarts[touch].Point : machine.RectProbeStarts[touch];
 }
 
 bool ProbeEdges(TMachineRecord& machine, TEdgeCycle cycle, int touch, TEdgeTouches& touches)
@@ -226,6 +227,7 @@ TEdgeResult RunEdgeProbing(TMachineRecord& machine, TEdgeCycle cycle)
     TEdgeProbingDialog dialog(machine, cycle);
     if (!dialog.Run()) return {};
     const auto result = dialog.Result();
-    InfoBox(result.x && result.y ? GetProgramText(3039) : result.x ? GetProgramText(3037) : result.y ? GetProgramText(3038) : TextLines({3040, 3041}));
+    InfoBox(result.x && result.y ? GetProgramText(3039) : result.x ? GetProgramText(3037)
+        : result.y ? GetProgramText(3038) : TextLines({3040, 3041}));
     return result;
 }

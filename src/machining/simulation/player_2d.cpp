@@ -241,7 +241,8 @@ TVectorArray ReadPathsToPlay(std::string_view file)
 {
     auto records = ReadVectorFile(file);
     if (ErrorCode > 0 || !CheckPathTools(records)) return {};
-    const int message = !FileHasPathRecords(file) && !CurrentToolUsable() ? MessageToolIncomplete : records.size() < 2 ? MessageNothingThere : 0;
+    const int message = !FileHasPathRecords(file) && !CurrentToolUsable() ? MessageToolIncomplete
+        : records.size() < 2 ? MessageNothingThere : 0;
     if (message == 0) return records;
     ErrorBox(message);
     return {};

@@ -65,7 +65,8 @@ void ChooseSpecialTool(T& stamp)
 bool CheckSpecialStamp(T& stamp)
 {
     const auto tool = ReadToolRecord(stamp.ToolIndex);
-    const int fault = stamp.CuttingAngle < tool.FWi ? 3220 : stamp.TipOffset < SmallestTip ? 3221 : CheckTool(tool, NeedsEverything & ~NeedsDepth) ? 508 : 0;
+    const int fault = stamp.CuttingAngle < tool.FWi ? 3220 : stamp.TipOffset < SmallestTip ? 3221
+        : CheckTool(tool, NeedsEverything & ~NeedsDepth) ? 508 : 0;
     if (fault == 3221) stamp.TipOffset = SmallestTip;
     if (fault != 0) InfoBox(GetProgramText(fault));
     stamp.ExtraOffset = std::max(+stamp.ExtraOffset, SmallestTip - stamp.TipOffset);

@@ -40,7 +40,8 @@ bool RunThresholdPage(TPhotoCutParams& params, TDotKind kind)
         const bool columns = params.DotsInColumns == 1;
         std::vector<TPhotoLine> lines;
         if (kind == DrilledDots) lines.push_back(ToolLine(params));
-        lines.push_back({GetProgramText(textMethod), GetProgramText(columns ? textVertical : textHorizontal), columns ? "_PunkteVertik" : "_PunkteHoriz",
+        lines.push_back({GetProgramText(textMethod), GetProgramText(columns ? textVertical : textHorizontal),
+            columns ? "_PunkteVertik" : "_PunkteHoriz",
                          [&params, columns] { params.DotsInColumns = !columns; }});
         lines.push_back(InvertLine(params));
         return TPhotoPageContents{lines};

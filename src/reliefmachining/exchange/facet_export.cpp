@@ -167,7 +167,8 @@ std::optional<size_t> WriteReliefSurface(const TReliefGrid& relief, std::string_
     size_t count = rectangles->size();
     if (format == ExportVda) PutVdaSurfaces(out, grid, *rectangles, rawTolerance);
     else if (format == ExportDxfFaces) PutDxf(out, grid, *rectangles);
-    else count = PutStl(out, grid, *rectangles, format == ExportStlConnected ? SeamsConnected : format == ExportStlClosed ? SeamsClosed : SeamsOpen);
+    else count = PutStl(out, grid, *rectangles, format == ExportStlConnected ? SeamsConnected
+        : format == ExportStlClosed ? SeamsClosed : SeamsOpen);
     if (!FinishExport(out)) return std::nullopt;
     return count;
 }

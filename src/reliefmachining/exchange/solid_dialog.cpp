@@ -63,7 +63,8 @@ void DrawTurnedBox(const TExtents3D& box, const TTurns& turns)
     constexpr int edgeColor = 1, axisColor = ColorRed;
     const auto centre = CentreOf(box);
     const auto corner = [&](int bits) {
-        return TVectorRecord{KindLine, (bits & 1 ? box.max : box.min).x, (bits & 2 ? box.max : box.min).y, (bits & 4 ? box.max : box.min).z};
+        return TVectorRecord{KindLine, (bits & 1 ? box.max : box.min).x, (bits & 2 ? box.max : box.min).y,
+            (bits & 4 ? box.max : box.min).z};
     };
     TVectorArray edges;
     for (int bits = 0; bits < 8; bits++)

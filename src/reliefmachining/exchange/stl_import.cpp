@@ -120,7 +120,8 @@ TVectorArray AskSolidToShow()
     const auto file = AskImportFileName("", solidFiles);
     if (file.empty()) return {};
     const auto extension = UpperCaseGerman(ExtractFilePart(file, 'E'));
-    auto solid = extension == ".DXF" ? ReadDxf3DFaces(ReadWholeFile(file)) : extension == ".STL" ? ReadStlFile(file).value_or(TSolid()) : TSolid();
+    auto solid = extension == ".DXF" ? ReadDxf3DFaces(ReadWholeFile(file))
+        : extension == ".STL" ? ReadStlFile(file).value_or(TSolid()) : TSolid();
     if (solid.corners.empty()) ErrorBox(MessageNothingThere);
     else BringWithinLimits(solid);
     return std::move(solid.corners);

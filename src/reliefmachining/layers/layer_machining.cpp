@@ -203,7 +203,8 @@ void LayerMachiningCommand()
         return shown;
     };
     if (!setUp.ask({.title = 1792, .picture = {"RelSchichtBild", 192, 63}, .furtherSettings = LayerMachiningParamsDialog}, fields, values)) return;
-    const auto clearing = record.ClearsByOffsets == 'J' ? LayerByOffsets : record.CutsOutlines == 'J' ? LayerByHatchAndOutlines : LayerByHatch;
+    const auto clearing = record.ClearsByOffsets == 'J' ? LayerByOffsets
+        : record.CutsOutlines == 'J' ? LayerByHatchAndOutlines : LayerByHatch;
     setUp.run({.clearing = clearing, .allowance = record.LayerAllowance, .hatchAngle = record.HatchAngle, .cutsOverEdge = record.CutsOverEdge == 'J'},
               {0, 32, 16, 10, 6, 4});
 }

@@ -73,7 +73,8 @@ struct TDirectionSurfaceObject : TReliefObject {
         for (auto& r : turned) r = Turned(r);
         return [this, table, box = VectorArrayExtents(turned)](double x, double y) {
             const float across = Turned({KindPoint, float(x), float(y)}).y, fromTop = box.max.y - across, fromBottom = across - box.min.y;
-            const float distance = crossRun == FromTopEdge ? fromTop : crossRun == FromBottomEdge ? fromBottom : std::min(fromTop, fromBottom);
+            const float distance = crossRun == FromTopEdge ? fromTop
+                : crossRun == FromBottomEdge ? fromBottom : std::min(fromTop, fromBottom);
             return distance < table.length ? ProfileHeightAt(table, distance) : 1;
         };
     }

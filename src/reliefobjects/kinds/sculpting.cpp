@@ -47,7 +47,8 @@ struct TSculptingObject : TReliefObject {
 
     TObjectRow TransitionRow()                // a click steps on
     {
-        const int next = transition >= TransitionCubic ? TransitionStep : transition == TransitionRadius ? TransitionParabola : transition + 1;
+        const int next = transition >= TransitionCubic ? TransitionStep
+            : transition == TransitionRadius ? TransitionParabola : transition + 1;
         const auto name = transition == TransitionStep ? GetProgramText(101) : TransitionTypeName(transition);
         return ObjectRow::Value(1951, name, TransitionTypeIcon(transition), [this, next] { transition = next; });
     }

@@ -92,7 +92,8 @@ bool TAlignmentGrid::Run()
     while (code == LeaveNone) {
         const auto input = ReadFieldInput();
         if (input.Mouse == MouseLeft) code = LeftButton();
-        else if (input.Extended) Move(input.Key == KeyLeft ? -1 : input.Key == KeyRight ? 1 : input.Key == KeyUp ? -3 : input.Key == KeyDown ? 3 : 0);
+        else if (input.Extended)
+            Move(input.Key == KeyLeft ? -1 : input.Key == KeyRight ? 1 : input.Key == KeyUp ? -3 : input.Key == KeyDown ? 3 : 0);
         else code = LeavingCodeOf(input);
         if (UiInterrupt) code = LeaveCancel;
     }

@@ -43,7 +43,8 @@ void LayOutPanel(TTabPanelRecord& panel, TPopupWindowRecord& window)
 void ShowTab(const TTabPanelRecord& panel, int tab, bool open)
 {
     const auto& region = panel.TabRegions[tab];
-    FillRectRGB(region.x1 + 1, region.y1 + 1, region.x2 - 1, region.y2 + (open ? 0 : -1), open ? ColorScheme.Window2 : ColorScheme.Highlight);
+    FillRectRGB(region.x1 + 1, region.y1 + 1, region.x2 - 1, region.y2 + (open ? 0 : -1),
+        open ? ColorScheme.Window2 : ColorScheme.Highlight);
     DrawPanelTab(region, panel.TabCaptions[tab]);
     if (open) OpenPanelTab(region);
 }
