@@ -2,6 +2,7 @@
 #pragma once
 #include "services/vector_records.h"
 #include "store/layer_files.h"
+#include "ui/drawing.h"
 #include "ui/work_area.h"
 
 constexpr int TextCentre = 1980, ColorOfCentre = ColorRed;
