@@ -196,7 +196,7 @@ static bool ConvertInstalledFont(std::string_view family, bool bold, const char*
 {
     for (const auto& installed : InstalledFonts())
         if (installed.family == family && installed.bold == bold && !installed.italic)
-            return ConvertTrueTypeFont(OutlineFont(installed.file, installed.face), TextFromUtf8(title), target);
+            return ConvertTrueTypeFont(TOutlineFont(installed.file, installed.face), TextFromUtf8(title), target);
     return false;
 }
 

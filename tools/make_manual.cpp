@@ -73,7 +73,7 @@ std::string PictureOfCommand(int command)              // twice as fine as it sh
 {
     const auto icon = CommandIcon(command);
     if (icon.empty() || !HasNamedBitmap(icon)) return {};
-    Canvas canvas(48, 48);
+    TCanvas canvas(48, 48);
     {
         const TDrawOn on(canvas);
         DrawNamedBitmap(0, 0, 48, 48, icon);

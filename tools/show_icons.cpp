@@ -48,7 +48,7 @@ int main(int count, char** arguments)
     if (failed) return std::printf("%s can't be read\n", arguments[1]), 1;
     ProgramFolder = NameOfPath(folder.string()) + '\\';
 
-    Canvas sheet(1280, 8000, 0xF2F2EC);
+    TCanvas sheet(1280, 8000, 0xF2F2EC);
     const TDrawOn on(sheet);
     int x = 8, y = 8, rowHeight = 0;
     auto text = ReadWholeFile(ProgramFolder + "Icons.txt") + '\n';
@@ -64,7 +64,7 @@ int main(int count, char** arguments)
         DrawTextDialogNarrow(x, y + std::max(entry.height, 32) + 8, entry.name);
         x += width;
     }
-    Canvas cut(sheet.Width(), std::min(y + rowHeight + 28, sheet.Height()));
+    TCanvas cut(sheet.Width(), std::min(y + rowHeight + 28, sheet.Height()));
     cut.Copy(sheet, {0, 0, cut.Width(), cut.Height()}, 0, 0);
     return SaveCanvas(arguments[2], cut) ? 0 : 1;
 }
