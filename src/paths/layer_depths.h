@@ -2,13 +2,11 @@
 #pragma once
 #include <cstdint>
 
-#include "services/parameter_store.h"
-
 #pragma pack(push, 1)
 struct TLayerCutDepths {                      // parameter block 43
-    std::array<int16_t, 11> Passes = Repeated<11>(int16_t(1));
-    std::array<char, 11> Division = Repeated<11>('L');                  // L equal passes, V each takes away the same
-    std::array<float, 11> PlungeAngle = Repeated<11>(45.0f);            // degrees from the surface
+    int16_t Passes[11] = {1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
+    char Division[11] = {'L', 'L', 'L', 'L', 'L', 'L', 'L', 'L', 'L', 'L', 'L'};            // L equal passes, V each takes away the same
+    float PlungeAngle[11] = {45, 45, 45, 45, 45, 45, 45, 45, 45, 45, 45};                   // degrees from the surface
     float ExtraDepth = 0;                     // for all layers
 };
 #pragma pack(pop)

@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "relief/relief_grid.h"
-#include "services/parameter_store.h"
 #include "services/tool_record.h"
 
 void HolePatternCommand();                    // 804
@@ -20,7 +19,7 @@ struct THolePatternParams {                   // block 79; the rhinestones own w
     float Distance = 2;                       // of the raster
     uint8_t reserved40[26] = {};
     int16_t Classes = 6;
-    std::array<float, MostHoleClasses + 1> Diameters = Repeated<MostHoleClasses + 1>(1.9f);
+    float Diameters[MostHoleClasses + 1] = {1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f, 1.9f};
     float CornerDiameter = 3;
     int16_t CornerKind = CornerCircles;
     float CornerOffsetX = 10, CornerOffsetY = 10;

@@ -16,14 +16,6 @@ struct TParamBlock {                                   // its name says which re
 template <size_t N>
 struct TText;
 
-template <size_t Count, class T>
-constexpr std::array<T, Count> Repeated(T value)       // for members that begin all alike
-{
-    std::array<T, Count> values;
-    values.fill(value);
-    return values;
-}
-
 // The numbers that are left out have factory values, but no reader.
 inline constexpr TParamBlock<struct TGeneralSettings, 0> GeneralBlock;
 inline constexpr TParamBlock<struct TGuideLines, 1> GuideLinesBlock;

@@ -20,9 +20,9 @@ struct TExportSettings {                                 // parameter block 21
     uint8_t reserved284 = 1;
     TRecentFormats Imports{3006, 3008, 3026};
     TRecentFormats Exports{3107, 3106, 3193};
-    uint8_t reserved297[2] = {};
+    uint8_t reserved297[257] = {};                       // the end of it was always 0
     uint8_t DrawingWentOut = 0;                          // 1: in the format used last, as it is drawn; else paths
-    uint8_t reserved300[260] = {};
+    uint8_t reserved555[5] = {};
 };
 #pragma pack(pop)
 static_assert(sizeof(TExportSettings) == 560 && offsetof(TExportSettings, Exports) == 291);

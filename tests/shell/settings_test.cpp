@@ -218,7 +218,7 @@ TEST_CASE("factory values are those of the members")
 #define RESERVED(T, member) {offsetof(T, member), sizeof(T::member)}
     using TPaths = TReliefPathSettings;
     check(ReliefPathBlock, TPaths{}, {RESERVED(TPaths, reserved0), RESERVED(TPaths, reserved25), RESERVED(TPaths, reserved78), RESERVED(TPaths, reserved131)});
-    check(ExportSettingsBlock, TExportSettings{}, {RESERVED(TExportSettings, reserved297)});
+    check(ExportSettingsBlock, TExportSettings{}, {RESERVED(TExportSettings, reserved297), RESERVED(TExportSettings, reserved555)});
     using TNew = TNewReliefSettings;
     check(NewReliefBlock, TNew{}, {RESERVED(TNew, reserved20), RESERVED(TNew, reserved27)});
     using THoles = THolePatternParams;
