@@ -630,7 +630,7 @@ TEST_CASE("the machine that is a file crosses above the work, and a stopped run 
     const auto program = ReadWholeFile("AUSGABE.TXT");
     CHECK(program.substr(program.find("N1 ")) ==
           "N1 T1 G17 S12000 M6\r\nG0 G40 G90 Z1\r\nG0 X0 Y0\r\nG0 Z1\r\nG0 X2 Y3\r\nN2 G0 Z0\r\nG1 Z-0.5 F600 \r\nG1 X12.5 F1200\r\nG0 Z1\r\n"
-          "G0 Z1\r\nT2 S12000\r\nG0 X12.5 Y5\r\nN3 G0 Z0\r\nG1 Z-0.5 F600 \r\nG1 X9 F1200\r\nG0 Z1\r\nM9\r\nS0\r\nG0 X5 Y7\r\nM30\r\n");
+          "G0 Z1\r\nT2 S12000\r\nG0 Z1\r\nG0 X12.5 Y5\r\nN3 G0 Z0\r\nG1 Z-0.5 F600 \r\nG1 X9 F1200\r\nG0 Z1\r\nM9\r\nS0\r\nG0 X5 Y7\r\nM30\r\n");
 
     PressEsc();
     Script::PressButton("Ja");

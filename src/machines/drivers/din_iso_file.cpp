@@ -212,6 +212,7 @@ void StopForToolChange(const TMachineRecord& machine)
     State->coolantPending |= machine.CoolantOn == 'J';
     WriteBlock(CoolantWord());
     if (State->speed > 0) WriteBlock("M03");
+    WriteBlock(std::string(State->row().rapid) + (State->dialect == ToolAlongY ? " Y" : " Z") + Number(SafeHeight()));    // touched off meanwhile
 }
 
 // --- the program's head and end ---
