@@ -113,7 +113,8 @@ TQueryAnswer Ask(const std::string& subject, int options)
         }
     }
     const int button = ShowChoiceBox(ProductName(), question,
-                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(TextCancel), "Abbruch"}}, NoResult, 3);
+                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(TextCancel), "Abbruch"}},
+                                     NoResult, 3);
     return button == 1 ? QuerySaved : button == 2 ? QueryDiscarded : QueryCancelled;
 }
 

@@ -74,7 +74,8 @@ struct TInlay {
     TVectorArray intoWhatStays(float radius, float allowance)
     {
         const auto inner = offset(contours, allowance - radius);
-        if (!inner.empty() && radius - allowance > Nothing) tellNarrowPlaces(radius - allowance, radius - allowance);      // its counterpart can't be cut, so it goes
+        // its counterpart can't be cut, so it goes
+        if (!inner.empty() && radius - allowance > Nothing) tellNarrowPlaces(radius - allowance, radius - allowance);
         return inner;
     }
     TVectorArray inMillingDirection(const TVectorArray& lines) const

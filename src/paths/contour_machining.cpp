@@ -47,7 +47,8 @@ void CheckInfeed(TMachining& m, float least)
 {
     if (m.tool.STi >= least) return;
     m.tool.STi = m.tool.FEt;                               // all at once
-    if (!m.infeedReplaced) ShowStatusMessage(GetProgramText(TextWarning) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
+    const auto warning = GetProgramText(TextWarning) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032);
+    if (!m.infeedReplaced) ShowStatusMessage(warning);
     m.infeedReplaced = true;
 }
 

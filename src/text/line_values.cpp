@@ -181,7 +181,8 @@ struct TShownForm {
 
 class TNumberEdit {
 public:
-    TNumberEdit(const TEditedLines& editedLines, const TNumber& edited, TShownForm shownForm) : lines(editedLines), number(edited), form(std::move(shownForm)) {}
+    TNumberEdit(const TEditedLines& editedLines, const TNumber& edited, TShownForm shownForm)
+        : lines(editedLines), number(edited), form(std::move(shownForm)) {}
     void Run(std::string_view unit, float min, float max);
 
 private:

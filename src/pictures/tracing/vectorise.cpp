@@ -97,7 +97,8 @@ int AskAboutLayer()
 {
     if (VectorRecordCount(CurrentLayerFile()) == 0) return AnswerAppend;
     return ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
-                         {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(TextCancel), "Abbruch"}}, AnswerReplace, AnswerCancel);
+                         {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(TextCancel), "Abbruch"}},
+                         AnswerReplace, AnswerCancel);
 }
 
 int ResolutionPopup(const TFieldPlace& field, int resolution)
