@@ -19,6 +19,9 @@ static_assert(sizeof(THeaderLines) == 204);
 static std::string WorkAtHand;                 // empty: the drawing
 static struct { std::string work; TNcProgram program; } LastProgram;
 
+// Under a new name, a drawing has written nothing yet.
+static std::string WorkWithDrawing() { return GetParam(DrawingNameBlock).str() + '|' + WorkAtHand; }
+
 namespace {
 
 struct TExtension {
@@ -118,7 +121,7 @@ std::string AskNcOutputFileName(int dialect)
     const auto name = RunFileDialog(folder, NcFileExtension(ReadDinIsoSettings(), dialect), 10, SaveAs);
     if (!AcceptsProgramName(dialect, name)) return {};
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
-    if (dialect == ReadDinIsoSettings().StoredDialect) LastProgram = {WorkAtHand, {name, dialect}};      // else a laser's
+    if (dialect == ReadDinIsoSettings().StoredDialect) LastProgram = {WorkWithDrawing(), {name, dialect}};      // else a laser's
     return name;
 }
 
@@ -127,7 +130,7 @@ TWorkGoingOut::~TWorkGoingOut() { WorkAtHand.clear(); }
 
 std::optional<TNcProgram> LastProgramOfWork()
 {
-    if (LastProgram.program.file.empty() || LastProgram.work != WorkAtHand) return std::nullopt;
+    if (LastProgram.program.file.empty() || LastProgram.work != WorkWithDrawing()) return std::nullopt;
     return LastProgram.program;
 }
 

@@ -184,6 +184,9 @@ TEST_CASE("a program \"as last time\" takes the place of none that other work ha
         CHECK(writes("", "PART1.TXT"));
     }
     CHECK(writes("SIGN2\r", "SIGN2.TXT"));
+    PutParam(DrawingNameBlock, TText<255>("Gate.SLD"));     // "Save as"
+    CHECK(writes("GATE\r", "GATE.TXT"));
+    CHECK(writes("", "GATE.TXT"));
     ResetJobSettings();                       // another drawing
     CHECK(writes("OTHER\r", "OTHER.TXT"));
 }
