@@ -446,17 +446,12 @@ int StoredExportFormat()
     return code == ToControlProgram ? ncProgram : code;    // which would ask for the stored format again
 }
 
-static bool CollectWhatWentOut(std::string_view target)
-{
-    const int mode = GetParam(ExportSettingsBlock).DrawingWentOut == 1 ? OutputDrawing : OutputPaths;
-    return CollectLayers(target, StoredOutputLayers(mode), mode);
-}
-
 void ExportWithStoredFormat()
 {
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (CollectWhatWentOut(SelectionFile)) RunFormat(StoredExportFormat(), SelectionFile, true);
+    const int mode = GetParam(ExportSettingsBlock).DrawingWentOut == 1 ? OutputDrawing : OutputPaths;
+    if (CollectLayers(SelectionFile, StoredOutputLayers(mode), mode)) RunFormat(StoredExportFormat(), SelectionFile, true);
 }
 
 void OutputMachiningProgram(int command)
@@ -485,7 +480,7 @@ void RunMultipleExport()
     constexpr std::string_view source = "VekMehr.TMP";     // exports change the file that they get
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!CollectWhatWentOut(source)) return;
+    if (!CollectLayers(source, StoredOutputLayers(OutputPaths), OutputPaths)) return;
     while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
     DeleteFileIfThere(source);
 }

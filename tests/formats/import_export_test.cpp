@@ -137,6 +137,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "one drawing goes out in several formats, and ag
     Restart("11(20 20) 10(90 20)");
     CountAllLayers();
     PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    auto settings = GetParam(ExportSettingsBlock);
+    settings.DrawingWentOut = 1;                           // "Export graphics" came before
+    PutParam(ExportSettingsBlock, settings);
     constexpr int ascii = 5, dinIso = 7;
     for (const char* name : {"First\r", "Second\r"}) {
         ChooseEntry(dinIso);
@@ -149,7 +152,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "one drawing goes out in several formats, and ag
 
     Script::PressKeys("Third\r");
     ExportWithStoredFormat();
-    for (const char* name : {"First.TXT", "Second.TXT", "Third.TXT"}) CHECK(ReadWholeFile(name).find("G1 X90") != std::string::npos);
+    for (const char* name : {"First.TXT", "Second.TXT", "Third.TXT"})
+        for (const char* block : {"Z-2", "G1 X90"}) CHECK(ReadWholeFile(name).find(block) != std::string::npos);
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(20 20) 10(90 20)");
     CHECK(Script::Done());
 }
