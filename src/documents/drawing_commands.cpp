@@ -3,14 +3,13 @@
 
 #include "documents/drawing_export.h"
 #include "documents/drawing_file.h"
+#include "documents/projects.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
-#include "platform/files.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_file.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
-#include "services/folders.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/work_file_names.h"
@@ -38,7 +37,7 @@ void KeepFolder(int block, std::string_view file) { PutParamPart(block, TText<25
 
 void KeepDrawingFolder(std::string_view file)              // a project's is emptied, and another drawing mustn't lie there
 {
-    if (SystemPath(ExtractFileFolder(file)) != SystemPath(ProjectFolder())) KeepFolder(DrawingFolderBlock, file);
+    if (!LiesInProject(file)) KeepFolder(DrawingFolderBlock, file);
 }
 
 void ShowPrompt(int text)
@@ -200,7 +199,8 @@ std::string AskDrawingName()
 {
     ShowPrompt(606);
     const auto current = CurrentDrawingName();
-    const auto proposed = FileBaseName(current).empty() ? FolderOfBlock(DrawingFolderBlock) : ReplaceExtension(current, ".SLD");
+    auto proposed = FileBaseName(current).empty() ? FolderOfBlock(DrawingFolderBlock) : ReplaceExtension(current, ".SLD");
+    if (LiesInProject(current)) proposed = FolderOfBlock(DrawingFolderBlock) + FileBaseName(current) + ".SLD";      // a file of its own again
     const auto name = RunFileDialog(proposed, ".SLD", AnyFileKind, SaveAs);
     if (!name.empty()) KeepDrawingFolder(name);
     return name;

@@ -61,8 +61,6 @@ std::string NoteText()                                     // in Windows-1252, a
     return Padded(text.substr(0, text.size() - LineBreak.size()), NoteSize);
 }
 
-bool LiesInProject(std::string_view name) { return SystemPath(ExtractFileFolder(name)) == SystemPath(ProjectFolder()); }
-
 std::vector<TFolderEntry> ProjectFiles() { return FindEntries(ProjectFolder() + "*.*", AttributeHidden); }
 
 bool HasDrawingInFolder() { return !FindEntries(ProjectFolder() + "*.SLD", 0).empty(); }
@@ -122,6 +120,8 @@ const TFileContent* DrawingAmong(const std::vector<TFileContent>& files)
 }
 
 }  // namespace
+
+bool LiesInProject(std::string_view file) { return SystemPath(ExtractFileFolder(file)) == SystemPath(ProjectFolder()); }
 
 bool WriteProjectFile(std::string_view name)
 {

@@ -3,6 +3,7 @@
 #pragma once
 #include <string_view>
 
+bool LiesInProject(std::string_view file);    // in the folder of the project that is open
 bool SaveProject();                           // true when the project file is written
 void OpenProject();
 void CloseProjectPrompt();

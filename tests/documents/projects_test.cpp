@@ -212,6 +212,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a drawing beside the project has a question of
     REQUIRE(LoadProjectFile("Job.PRO"));
     CHECK(CurrentDrawingName() == ProjectFolder() + "_Project.SLD");
     CHECK(GetParam(DrawingFolderBlock) == DataFolder);
+    Script::PressKeys("Own\r");
+    CHECK(SaveDrawing(true));
+    CHECK(CurrentDrawingName() == DataFolder + "Own.SLD");
 
     for (const bool withProject : {true, false}) {
         CAPTURE(withProject);
