@@ -134,11 +134,13 @@ public:
 
     void accept() override
     {
+        auto* name = findChild<QLineEdit*>("fileNameEdit");
+        if (name->text().contains('/')) findChild<QTreeView*>("treeView")->clearSelection();        // the folders that were typed on the way
         completeName();
         QString path = selectedFiles().value(0);
         if (const QFileInfo there(qtPath(nameOf(path))); there.filePath() != path && there.isFile()) {            // typed in other letters
             path = there.filePath();
-            findChild<QLineEdit*>("fileNameEdit")->setText(there.fileName());
+            name->setText(directory().relativeFilePath(path));
         }
         const bool folder = path.isEmpty() || QFileInfo(path).isDir();
         if (folder || !request.mayChoose || request.mayChoose(nameOf(path))) QFileDialog::accept();

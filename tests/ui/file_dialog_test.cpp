@@ -35,6 +35,7 @@ TEST_CASE("the file dialog gives a full name with its extension in capitals, of 
         {"Schild.sld", 4, "", OpenExisting, "Schild.SLD"},
         {"schild", 0, ".SLD", OpenToCopy, "Schild.SLD"},
         {"SCHILD.SLD", 0, ".SLD", OpenExisting, "Schild.SLD"},
+        {"sub/JOB", 0, ".SLD", OpenExisting, "SUB\\Job.SLD"},
         {"Points.asc", 31, "", OpenExisting, "Points.ASC"},
         {"liste", 10, ".*", SaveAs, "liste"},
         {"liste.any", 99, "", SaveAs, "liste.ANY"},
@@ -43,7 +44,8 @@ TEST_CASE("the file dialog gives a full name with its extension in capitals, of 
         {"\x94l & #1", 0, ".DXF", SaveAs, "\x94l & #1.DXF"},
     };
     StartDialogs();
-    for (const char* drawing : {"Schild.sld", "Tor 2.5.sld", "Points.asc"}) WriteWholeFile(drawing, "");
+    ForceFolders("SUB\\");
+    for (const char* drawing : {"Schild.sld", "Tor 2.5.sld", "Points.asc", "SUB\\Job.SLD"}) WriteWholeFile(drawing, "");
     for (const auto& c : cases) {
         CAPTURE(std::string(c.typed));
         Script::PressKeys(std::string(c.typed) + '\r');
@@ -64,6 +66,12 @@ TEST_CASE("a file that is there is replaced when the user says so, whatever its 
     Script::PressButton("Nein");
     Script::PressKeys("\x1B");
     CHECK(RunFileDialog(Here("plan.sld"), ".SLD", 0, SaveAs) == "");
+
+    ForceFolders("SUB\\");
+    WriteWholeFile("SUB\\Job.SLD", "");
+    Script::PressKeys("SUB/job\r");
+    Script::PressButton("Ja");
+    CHECK(RunFileDialog(DataFolder, ".SLD", 0, SaveAs) == Here("SUB\\Job.SLD"));
 }
 
 TEST_CASE("a file of another kind is refused")
