@@ -82,6 +82,9 @@ TEST_CASE("readers name what they pass over although it changes the result")
     CAPTURE(figure.warning);
     CHECK(Tells(figure, NoticeScaling, "sc"));
     CHECK(figure.warning.find("DrawEllipse") != std::string::npos);
+    const auto page = ReadIllustratorEps(Lines("/sc {scale} bind def /tr {translate} bind def|/pageheader {|-74.8 227.5 tr|0.06 0.06 sc|} bind def|%%EndProlog|"
+                                               "pageheader|0 0 m 9 9 l s"), 2, 0);
+    CHECK(Tells(page, NoticeScaling, "pageheader"));
     CHECK(Tells(ReadWmf(Metafile({{0x418, 0, 0, 9, 9}})), NoticeElements, "ELLIPSE"));
     CHECK(Tells(ReadBaublysMw3(WriteBaublysMw3(SampleToolPath(Square()))), 6393, "2 mm"));
 }

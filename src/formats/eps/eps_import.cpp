@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <utility>
 
 #include "formats/format_text.h"
@@ -23,7 +24,7 @@ struct TEpsReader {
     bool clips = false;                       // the path that is being built
     bool layerUsed = false, ended = false;
     int problem = 0;
-    std::map<std::string_view, TImportNotice> ownWords = {};         // of the file, that do what only an interpreter could follow
+    std::map<std::string_view, std::set<TImportNotice>> ownWords = {};         // of the file, that do what only an interpreter could follow
     TImportNotices notices = {};
 };
 
@@ -57,7 +58,8 @@ void NotePassedWords(TEpsReader& in, std::string_view line)
         if (before.ends_with('/')) continue;  // its name alone
         for (const auto& loss : Losses)
             if (word == loss.word && before != loss.harmless && !before.ends_with(' ' + std::string(loss.harmless))) in.notices.add(loss.notice, word);
-        if (const auto own = in.ownWords.find(word); own != in.ownWords.end()) in.notices.add(own->second, word);
+        if (const auto own = in.ownWords.find(word); own != in.ownWords.end())
+            for (const auto notice : own->second) in.notices.add(notice, word);
     }
 }
 
@@ -65,7 +67,15 @@ void NotePassedWords(TEpsReader& in, std::string_view line)
 
 bool IsKnownWord(std::string_view word);
 
-// "/sc {scale} bind def" makes a word of the file's own. What it holds may stand on the lines behind it.
+std::set<TImportNotice> LostBy(const TEpsReader& in, std::string_view word)
+{
+    const auto* loss = std::ranges::find(Losses, word, &TLoss::word);
+    if (loss != std::end(Losses)) return {loss->notice};
+    const auto own = in.ownWords.find(word);
+    return own == in.ownWords.end() ? std::set<TImportNotice>() : own->second;
+}
+
+// "/sc {scale} bind def" makes a word of the file's own, and others may hold it. What a word holds may stand on the lines behind it.
 void ReadDefinitions(TEpsReader& in, std::string_view line, std::string_view& name, int& depth)
 {
     if (line.starts_with('%')) return;
@@ -75,8 +85,7 @@ void ReadDefinitions(TEpsReader& in, std::string_view line, std::string_view& na
         if (IsOneOf(first, WordEnds)) line.remove_prefix(1);
         const auto word = TakeUntil(line, WordEnds);
         if (first == '/' && depth == 0) name = word;
-        const auto* loss = std::ranges::find(Losses, word, &TLoss::word);
-        if (loss != std::end(Losses) && depth > 0 && name.size() > 1 && !IsKnownWord(name)) in.ownWords.try_emplace(name, loss->notice);
+        if (depth > 0 && name.size() > 1 && !IsKnownWord(name)) in.ownWords[name].merge(LostBy(in, word));
     }
 }
 
