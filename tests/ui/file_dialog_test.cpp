@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <vector>
 
 #include "platform/files.h"
 #include "screen.h"
@@ -81,6 +82,13 @@ TEST_CASE("a file of another kind is refused")
     Script::PressKeys("plan.txt\r");
     Script::PressButton("OK");
     CHECK(RunFileDialog(DataFolder, "", 17, OpenExisting) == "");
+
+    std::vector<std::string> told;
+    Script::LeaveAllBoxes(told);
+    Script::PressKeys("plan.txt\r");
+    CHECK(RunFileDialog(DataFolder, ".NCD", 0, OpenExisting) == "");
+    REQUIRE(told.size() == 1);
+    CHECK(told[0].ends_with("Bohrdateien bitte in .NCD umbenennen!"));
 }
 
 TEST_CASE("a drawing is saved with the note that the user wrote, cut to four lines of fifty characters")

@@ -225,8 +225,10 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
     LastFileAnswer = FileRefused;
     if (file.empty()) return {};
     if (!Accepts(choice, SplitFileName(file).extension)) {
-        constexpr int messageExpected = 7640;
-        InfoBox(GetProgramText(1091, -29) + "\r\n" + GetProgramText(messageExpected) + ' ' + UpperCaseGerman(choice.filters.front().patterns));
+        constexpr int messageExpected = 7640, renameDrillFiles = 7720;
+        auto text = GetProgramText(1091, -29) + "\r\n" + GetProgramText(messageExpected) + ' ' + UpperCaseGerman(choice.filters.front().patterns);
+        if (defaultExtension == ".NCD") text += "\r\n" + GetProgramText(renameDrillFiles);         // they have many endings
+        InfoBox(text);
         return {};
     }
     if (!note.empty()) SetNote(note, request.panel->note);
