@@ -24,7 +24,6 @@ namespace {
 
 using T = TContourMillingParams;
 
-constexpr std::string_view ScratchFile = "VekAR3.TMP", PathFile = "VekAR10.TMP";
 constexpr float SmallestStep = 0.001f, GridStep = 0.0001f, FineRoundingAngle = 10;
 
 enum TMillPathKind { PathOriginal = 1, PathClearing, PathParallel, PathOffset, PathWithCorners, PathStrokes, PathThereAndBack, PathRounded };
@@ -98,16 +97,14 @@ bool AskMillPath(T& params)
 
 TVectorArray ParallelPasses(const TVectorArray& contours, const T& params)
 {
-    const int color = LayerColor(params.TargetLayer);
-    const bool done = WriteVectorFile(ScratchFile, WeldedContours(contours)) &&
-                      MillPathClearing(ScratchFile, PathFile, params.MillPathDistance, params.MillPathValue, GetParam(CorrectionBlock), color);
-    return done ? ReadVectorFile(PathFile) : TVectorArray{};
+    return MillPathClearing(WeldedContours(contours), params.MillPathDistance, params.MillPathValue, GetParam(CorrectionBlock), LayerColor(params.TargetLayer));
 }
 
 TVectorArray ParallelStrokes(const TVectorArray& selection, float distance)
 {
-    if (!WriteVectorFile(ScratchFile, selection) || !SnapPathsToGrid(ScratchFile, 0, GridStep)) return {};
-    return TransformContours(ReadVectorFile(ScratchFile), TransformShown | TransformFilters, -distance);
+    constexpr std::string_view scratch = "VekAR3.TMP";
+    if (!WriteVectorFile(scratch, selection) || !SnapPathsToGrid(scratch, 0, GridStep)) return {};
+    return TransformContours(ReadVectorFile(scratch), TransformShown | TransformFilters, -distance);
 }
 
 TVectorArray OutlineIfWanted(const TVectorArray& selection, float distance)

@@ -10,7 +10,7 @@
 #include "paths/orientation.h"
 #include "paths/spirals.h"
 #include "services/error_reporter.h"
-#include "services/vector_arrays.h"
+#include "services/logged_files.h"
 #include "store/contour_preparation.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -105,14 +105,12 @@ TStones OnLinesAndBorder(const TVectorArray& lines, const TVectorArray& contours
 
 // --- areas ---------------------------------------------------------------------------------------
 
-constexpr std::string_view ContourFile = "VekAR9.TMP", InsetFile = "VekAR3.TMP", FillFile = "VekAR12.TMP";
-
-TVectorArray HatchOfInset(const TStoneSettings& settings)
+TVectorArray HatchOfInset(const TVectorArray& inset, const TStoneSettings& settings)
 {
     constexpr int notDrawn = -1, firstHatchError = 20;
     THatchParams params{.Spacing = settings.Step, .Clearance = std::max(settings.Step - settings.Inset, 0.01f), .Angle = Radians(settings.Angle)};
     TVectorArray lines;
-    const int error = HatchContoursProc(ReadVectorFile(InsetFile), lines, notDrawn, params);
+    const int error = HatchContoursProc(inset, lines, notDrawn, params);
     if (error >= firstHatchError) Fail(firstHatchError + error);
     return lines;
 }
@@ -121,14 +119,13 @@ TVectorArray FillLines(const TVectorArray& contours, const TStoneSettings& setti
 {
     constexpr float leastInset = 0.02f;
     const TCorrectionParams inwards{.RoundingAngle = settings.CornerAngle};
-    if (!WriteVectorFile(ContourFile, OrientedContours(PrepareContours(contours, {.tolerance = 0.0001f})))) return {};
-    if (!OffsetContourFile(ContourFile, InsetFile, std::max(+settings.Inset, leastInset), inwards)) {
+    const auto inset = OffsetWithParams(OrientedContours(PrepareContours(contours, {.tolerance = 0.0001f})), std::max(+settings.Inset, leastInset), inwards);
+    if (inset.empty()) {
         if (ErrorCode == ErrorNoData) ErrorCode = 0;      // there is no room inside
         return {};
     }
-    if (settings.Fill != FillWithContours) return HatchOfInset(settings);
-    const bool filled = WriteVectorFile(FillFile, {}) && ConcentricOffsets(InsetFile, FillFile, {}, {.pitch = settings.Step}, inwards);
-    return filled ? ReadVectorFile(FillFile) : TVectorArray();
+    if (settings.Fill != FillWithContours) return HatchOfInset(inset, settings);
+    return ConcentricOffsets(inset, {}, {.pitch = settings.Step}, inwards).value_or(TVectorArray{});
 }
 
 // --- grids and patterns --------------------------------------------------------------------------

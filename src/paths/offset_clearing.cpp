@@ -128,11 +128,10 @@ TOffsetSettings SettingsOf(const TCorrectionParams& params, float distance)
             .preparation = params.Preparation};
 }
 
-bool ReadContours(std::string_view source, const TOffsetSettings& settings, std::vector<TPolygon>& contours)
+// What failed before, as when the user stopped the welding, keeps its code.
+bool TakeContoursToClear(const TVectorArray& records, const TOffsetSettings& settings, std::vector<TPolygon>& contours)
 {
-    const auto records = ReadVectorFile(source);
-    if (ErrorCode > 0 || !TakeContours(records, settings, contours)) return false;
-    return !contours.empty() || Fail(ErrorNoData);
+    return ErrorCode <= 0 && TakeContours(records, settings, contours) && (!contours.empty() || Fail(ErrorNoData));
 }
 
 }  // namespace
@@ -160,9 +159,11 @@ TVectorArray OffsetBy(const TVectorArray& contours, float distance, float roundi
     return OffsetRecords(contours, settings) && ClearWithRetry(scratch, far) ? ReadVectorFile(scratch) : TVectorArray{};
 }
 
-bool OffsetContourFile(std::string_view source, std::string_view target, float distance, const TCorrectionParams& params, int pen)
+TVectorArray OffsetWithParams(const TVectorArray& contours, float distance, const TCorrectionParams& params, int pen)
 {
-    return OffsetContours(source, SettingsOf(params, distance)) && ClearWithRetry(target, distance, pen);
+    constexpr std::string_view scratch = "VekAR10.TMP";
+    const bool done = ErrorCode <= 0 && OffsetRecords(contours, SettingsOf(params, distance)) && ClearWithRetry(scratch, distance, pen);
+    return done ? ReadVectorFile(scratch) : TVectorArray{};
 }
 
 bool ClearOutside(std::string_view output, const TClearingArea& area, float distance, const TClearing& clearing, const TCorrectionParams& params)
@@ -180,43 +181,44 @@ bool ClearOutside(std::string_view output, const TClearingArea& area, float dist
     return ClearBetween(records, std::move(first.closed), area, rounds) && AppendVectorFile(output, records);
 }
 
-bool ConcentricOffsets(std::string_view source, std::string_view output, const TClearingArea& area, const TClearing& clearing, const TCorrectionParams& params)
+std::optional<TVectorArray> ConcentricOffsets(const TVectorArray& contours, const TClearingArea& area, const TClearing& clearing,
+                                              const TCorrectionParams& params)
 {
-    std::vector<TPolygon> contours;
-    TVectorArray records;
-    return ReadContours(source, SettingsOf(params, clearing.pitch), contours) &&
-           ClearBetween(records, std::move(contours), area, {clearing, params.Side, ClearingAngle(params)}) && AppendVectorFile(output, records);
+    std::vector<TPolygon> taken;
+    TVectorArray passes;
+    if (!TakeContoursToClear(contours, SettingsOf(params, clearing.pitch), taken)) return std::nullopt;
+    if (!ClearBetween(passes, std::move(taken), area, {clearing, params.Side, ClearingAngle(params)})) return std::nullopt;
+    return passes;
 }
 
-bool MillPathClearing(std::string_view source, std::string_view output, float pitch, float width, const TCorrectionParams& params, int pen)
+TVectorArray MillPathClearing(const TVectorArray& contours, float pitch, float width, const TCorrectionParams& params, int pen)
 {
-    if (pitch < SmallestPitch) return Fail(ErrorToolRadius);
-    auto records = ReadVectorFile(source);
-    if (ErrorCode > 0) return false;
-    if (params.Side == OffsetLeft) records = ReversedContours(records);
-    std::vector<TPolygon> contours;
-    if (!TakeContours(records, SettingsOf(params, pitch), contours)) return false;
-    if (contours.empty()) return Fail(ErrorNoData);
+    if (pitch < SmallestPitch) return Fail(ErrorToolRadius), TVectorArray{};
+    auto paths = params.Side == OffsetLeft ? ReversedContours(contours) : contours;
+    std::vector<TPolygon> taken;
+    if (!TakeContoursToClear(paths, SettingsOf(params, pitch), taken)) return {};
     const int passes = std::clamp(int(std::lrint(width / pitch)), 1, 100);
     const TRounds rounds{{.pitch = pitch, .pen = pen}, params.Side, ClearingAngle(params), passes};
-    return AppendPasses(records, std::move(contours), rounds) && WriteVectorFile(output, records);
+    if (!AppendPasses(paths, std::move(taken), rounds)) return {};
+    return paths;
 }
 
-bool OutlineClearing(std::string_view source, std::string_view output, float distance, const TClearing& clearing, const TCorrectionParams& params)
+TOutlineClearing OutlineClearing(const TVectorArray& contours, float distance, const TClearing& clearing, const TCorrectionParams& params)
 {
-    if (distance < SmallestOutline) return true;
+    if (distance < SmallestOutline) return {};
     auto settings = SettingsOf(params, distance);
     settings.roundingAngle = Radians(params.OutlineAngle);
     settings.cornerLimit = SharpCorners;
-    if (!OffsetContours(source, settings) || !ClearWithRetry("VekAR3.TMP", distance, clearing.pen)) return false;
-    const auto outline = ReadVectorFile("VekAR3.TMP");
-    TVectorArray records{PassMarker(distance)};
-    Append(records, outline);
+    constexpr std::string_view scratch = "VekAR10.TMP";
+    if (ErrorCode > 0 || !OffsetRecords(contours, settings) || !ClearWithRetry(scratch, distance, clearing.pen)) return {};
+    auto outline = ReadVectorFile(scratch);
+    TVectorArray paths{PassMarker(distance)};
+    Append(paths, outline);
     if (clearing.pitch > SmallestOutline) {
-        std::vector<TPolygon> contours;
-        if (!TakeContours(outline, settings, contours)) return false;
-        if (SignedArea(contours) <= 0) return Fail(ErrorNoPath);             // outside there is no end to it
-        if (!AppendPasses(records, std::move(contours), {clearing, params.Side, ClearingAngle(params)})) return false;
+        std::vector<TPolygon> taken;
+        if (!TakeContours(outline, settings, taken)) return {};
+        if (SignedArea(taken) <= 0) return Fail(ErrorNoPath), TOutlineClearing{};          // outside there is no end to it
+        if (!AppendPasses(paths, std::move(taken), {clearing, params.Side, ClearingAngle(params)})) return {};
     }
-    return AppendVectorFile(output, records);
+    return {std::move(outline), std::move(paths)};
 }

@@ -1,6 +1,7 @@
 // Areas cleared by offsets, one inside the other until nothing is left, and single offsets with everything that
 // takes. Failures are left in ErrorCode, and then the output is as it was.
 #pragma once
+#include <optional>
 #include <string_view>
 
 #include "services/vector_records.h"
@@ -10,8 +11,8 @@
 // when it doesn't.
 bool ClearWithRetry(std::string_view target, float distance, int pen = -1);
 
-// One offset of a file, on the side and with the corners that params ask for. Open contours are closed.
-bool OffsetContourFile(std::string_view source, std::string_view target, float distance, const TCorrectionParams& params, int pen = -1);
+// On the side and with the corners that params ask for. Open contours are closed. Nothing comes back when it fails.
+TVectorArray OffsetWithParams(const TVectorArray& contours, float distance, const TCorrectionParams& params, int pen = -1);
 
 // To the left of the contours for a positive distance, to the right for a negative one. The angle is in degrees: outer
 // corners that turn less stay sharp. Nothing comes back when it fails; ErrorCode 100: there is no room for any.
@@ -31,11 +32,16 @@ struct TClearingArea {                        // where clearing around contours 
 // come from ClearWithRetry). Appended to output, behind a marker that tells the path sorter how near the paths lie.
 bool ClearOutside(std::string_view output, const TClearingArea& area, float distance, const TClearing& clearing, const TCorrectionParams& params);
 
-// The same from a file of contours, with the first pass a pitch away from them.
-bool ConcentricOffsets(std::string_view source, std::string_view output, const TClearingArea& area, const TClearing& clearing, const TCorrectionParams& params);
+// The same with the first pass a pitch away from the contours, and without a marker. There may be room for none.
+std::optional<TVectorArray> ConcentricOffsets(const TVectorArray& contours, const TClearingArea& area, const TClearing& clearing,
+                                              const TCorrectionParams& params);
 
-// The contours and lines beside them, on their right and up to the width.
-bool MillPathClearing(std::string_view source, std::string_view output, float pitch, float width, const TCorrectionParams& params, int pen = -1);
+// The contours and lines beside them, on their right and up to the width. Nothing comes back when it fails.
+TVectorArray MillPathClearing(const TVectorArray& contours, float pitch, float width, const TCorrectionParams& params, int pen = -1);
 
-// Texts: the outline at the distance, which is also left in VekAR3.TMP, and with a pitch above 0.01 what lies inside it.
-bool OutlineClearing(std::string_view source, std::string_view output, float distance, const TClearing& clearing, const TCorrectionParams& params);
+// Texts: the outline at the distance, and with a pitch above 0.01 what lies inside it. Both are empty when it fails.
+struct TOutlineClearing {
+    TVectorArray outline;
+    TVectorArray paths;                       // behind a marker as above, and the outline is the first of them
+};
+TOutlineClearing OutlineClearing(const TVectorArray& contours, float distance, const TClearing& clearing, const TCorrectionParams& params);

@@ -8,7 +8,7 @@
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/spirals.h"
-#include "services/vector_arrays.h"
+#include "services/logged_files.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
@@ -140,18 +140,16 @@ std::optional<TVectorArray> MergedContours(const TVectorArray& first, const TVec
     return merged;
 }
 
-bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, int color, float pitch)
+TVectorArray SpiralFillInRegion(const TVectorArray& region, int color, float pitch)
 {
-    const auto region = ReadVectorFile(regionFile);
     const auto centre = CentreOf(PlateExtents);
     float reach = 0;
     for (const auto& r : region)
         if (BeginsContour(r) || DrawsLine(r)) reach = std::max(reach, PointDistance(r, {KindPoint, centre.x, centre.y, 0}));
     TVectorArray spiral;
     const TSpiral shape{.circles = 'J', .centreX = centre.x, .centreY = centre.y, .endRadius = reach, .angleStep = Radians(-1), .radialPitch = pitch};
-    if (!AppendSpiral(spiral, shape)) return ErrorCode <= 0;
-    const auto inside = ClipToOutline(spiral, TOutline(region));
-    if (!inside) return false;
-    if (color >= 0) DrawVectors(*inside, color);
-    return AppendVectorFile(output, *inside);
+    if (!AppendSpiral(spiral, shape)) return {};
+    const auto inside = ClipToOutline(spiral, TOutline(region)).value_or(TVectorArray{});
+    if (color >= 0) DrawVectors(inside, color);
+    return inside;
 }

@@ -1,7 +1,6 @@
 // Lines cut to what lies inside an outline, and two sets of closed contours made one.
 #pragma once
 #include <optional>
-#include <string_view>
 
 #include "vectorops/outline.h"
 
@@ -14,5 +13,5 @@ enum TMergeKind { MergePunchOut, MergeUnion, MergeIntersection, MergeSecondWitho
 // Open lines are cut and kept like the sides of their set, and nothing joins them.
 std::optional<TVectorArray> MergedContours(const TVectorArray& first, const TVectorArray& second, TMergeKind kind);
 
-// A spiral about the plate's centre, as far as it lies inside the contours of the region; appended to the output.
-bool SpiralFillInRegion(std::string_view regionFile, std::string_view output, int color, float pitch);
+// A spiral about the plate's centre, as far as it lies inside the contours of the region. Nothing comes back when it fails or is stopped.
+TVectorArray SpiralFillInRegion(const TVectorArray& region, int color, float pitch);

@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr std::string_view ContourFile = "VekAR9.TMP", OffsetFile = "VekAR10.TMP", SortedFile = "VekAR3.TMP";
+constexpr std::string_view OffsetFile = "VekAR10.TMP", SortedFile = "VekAR3.TMP";
 constexpr int DrawnColor = 8;
 constexpr float RoundCorners = 20, SharpCornersBelow = 160;       // degrees
 
@@ -46,22 +46,19 @@ TVectorArray Told(TVectorArray lines)
     return lines;
 }
 
-TVectorArray OneOffset(float distance)
-{
-    return OffsetContourFile(ContourFile, OffsetFile, distance, OutsideParams(), DrawnColor) ? ReadVectorFile(OffsetFile) : TVectorArray{};
-}
+TVectorArray OneOffset(const TVectorArray& contours, float distance) { return OffsetWithParams(contours, distance, OutsideParams(), DrawnColor); }
 
-TVectorArray Rings(TExtentsRecord box, float distance)
+TVectorArray Rings(const TVectorArray& contours, TExtentsRecord box, float distance)
 {
-    const auto first = OneOffset(distance);
+    const auto first = OneOffset(contours, distance);
     if (first.empty()) return {};
     box.min.x -= distance, box.min.y -= distance;
     box.max.x += distance, box.max.y += distance;
     const auto params = OutsideParams();
-    CreateEmptyFile(OffsetFile);
-    CreateEmptyFile(SortedFile);
     box = UnionExtents(box, PlateExtents);
-    const bool done = ConcentricOffsets(ContourFile, OffsetFile, {FrameFileName(), box}, {.pitch = distance, .pen = DrawnColor}, params) &&
+    const auto rings = ConcentricOffsets(contours, {FrameFileName(), box}, {.pitch = distance, .pen = DrawnColor}, params);
+    CreateEmptyFile(SortedFile);
+    const bool done = rings && WriteVectorFile(OffsetFile, *rings) &&
                       SortPathsWithContours(OffsetFile, SortedFile, first, {.tolerance = 2 * distance, .ignoreDistance = params.IgnoreDistance != 0});
     return done ? ReadVectorFile(SortedFile) : TVectorArray{};
 }
@@ -119,8 +116,8 @@ TVectorArray GradientFromOffsetResult(const TVectorArray& limits)
 TVectorArray OutlineSelectionBy(const TVectorArray& contours, int flags, float distance)
 {
     ErrorCode = 0;
-    if (!WriteVectorFile(ContourFile, WeldedContours(contours))) return Told({});
-    return Told(flags & OutlineClearsAround ? Rings(VectorArrayExtents(contours), distance) : OneOffset(distance));
+    const auto welded = WeldedContours(contours);
+    return Told(flags & OutlineClearsAround ? Rings(welded, VectorArrayExtents(contours), distance) : OneOffset(welded, distance));
 }
 
 TVectorArray OutlineSelectionOuter(const TVectorArray& contours, float distance)

@@ -104,28 +104,15 @@ TEST_CASE("a clearing that can't be made leaves the paths as they were")
 
 TEST_CASE("offsets side by side: beside a path, inside a letter, and round by round")
 {
-    TCorrectionParams params;
-    const auto contours = [] {
-        int count = 0;
-        for (const auto& r : ReadVectorFile("B.TMP")) count += r.kind == KindContour;
-        return count;
-    };
-    WriteVectorFile("A.TMP", Rectangle(0, 0, 20, 10));
-    CHECK(MillPathClearing("A.TMP", "B.TMP", 0.5f, 2, params));
-    CHECK(contours() == 1 + 4);                            // and the path itself
+    const TCorrectionParams params;
+    const auto contoursOf = [](const TVectorArray& paths) { return std::ranges::count(paths, KindContour, &TVectorRecord::kind); };
+    auto contours = Rectangle(0, 0, 20, 10);
+    CHECK(contoursOf(MillPathClearing(contours, 0.5f, 2, params)) == 1 + 4);          // and the path itself
+    CHECK(contoursOf(ConcentricOffsets(contours, {}, {.pitch = 0.9f}, params).value()) == 5);
+    const auto [outline, paths] = OutlineClearing(contours, 1, {.pitch = 0.9f}, params);
+    CHECK(contoursOf(paths) == 1 + 4);
+    CHECK(Area(outline) == doctest::Approx(18 * 8));
 
-    CreateEmptyFile("B.TMP");
-    CHECK(ConcentricOffsets("A.TMP", "B.TMP", {}, {.pitch = 0.9f}, params));
-    CHECK(contours() == 5);
-
-    CreateEmptyFile("B.TMP");
-    CHECK(OutlineClearing("A.TMP", "B.TMP", 1, {.pitch = 0.9f}, params));
-    CHECK(contours() == 1 + 4);
-    CHECK(Area(ReadVectorFile("VekAR3.TMP")) == doctest::Approx(18 * 8));
-
-    auto open = Rectangle(0, 0, 20, 10);
-    open.pop_back();                                       // three sides drawn
-    WriteVectorFile("A.TMP", open);
-    CHECK(OffsetContourFile("A.TMP", "B.TMP", 1, params));
-    CHECK(Area(ReadVectorFile("B.TMP")) == doctest::Approx(18 * 8));
+    contours.pop_back();                                   // three sides drawn
+    CHECK(Area(OffsetWithParams(contours, 1, params)) == doctest::Approx(18 * 8));
 }

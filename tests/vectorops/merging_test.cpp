@@ -85,10 +85,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "lines are cut to an outline with a hole, an
     CHECK(Text(*ClipToOutline({Start(-10, 5), Line(-10, 5, 0), Line(20, 5, 3)}, ring)) == "11(0 5) 12(0 5 1) 12(4 5 1.4) 11(6 5) 12(6 5 1.6) 12(10 5 2)");
 
     const auto region = Rectangle(5, 5, 25, 15);          // in a corner of the plate
-    WriteVectorFile("VekAR9.TMP", region);
-    CreateEmptyFile("VekAR3.TMP");
-    REQUIRE(SpiralFillInRegion("VekAR9.TMP", "VekAR3.TMP", -1, 1));
-    const auto spiral = ReadVectorFile("VekAR3.TMP");
+    const auto spiral = SpiralFillInRegion(region, -1, 1);
     CHECK(SplitContours(spiral).size() > 15);
     for (const auto& r : spiral) REQUIRE((Winding(region, r.x, r.y) == 1 || DistanceTo(region, r.x, r.y) < 0.001));
 }

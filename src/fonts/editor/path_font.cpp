@@ -33,15 +33,16 @@
 namespace {
 
 constexpr float Smallest = 0.01f, Largest = 10;
-constexpr std::string_view ContourFile = "VekAR9.TMP", PathFile = "VekAR10.TMP", SortedFile = "VekAR11.TMP", OutlineFile = "VekAR3.TMP";
+constexpr std::string_view PathFile = "VekAR10.TMP", SortedFile = "VekAR11.TMP";
 
 // --- one glyph -----------------------------------------------------------------------------------
 
 float RoundingDegrees(const TPathFontSettings& settings) { return settings.RoundCorners ? 20 : 150; }
 
-TVectorArray SortedPaths(const TVectorArray& contours, const TPathFontSettings& settings)       // of the path file
+TVectorArray SortedPaths(const TVectorArray& paths, const TVectorArray& contours, const TPathFontSettings& settings)
 {
-    const bool done = CreateEmptyFile(SortedFile) && SortPathsWithContours(PathFile, SortedFile, contours, {.tolerance = 2 * settings.TipRadius});
+    const bool done = !paths.empty() && WriteVectorFile(PathFile, paths) && CreateEmptyFile(SortedFile) &&
+                      SortPathsWithContours(PathFile, SortedFile, contours, {.tolerance = 2 * settings.TipRadius});
     return done ? ReadVectorFile(SortedFile) : TVectorArray{};
 }
 
@@ -50,7 +51,7 @@ TVectorArray MiddleLines(const TVectorArray& contours, const TPathFontSettings& 
     const TOffsetSettings inside{.side = OffsetLeft, .limit = settings.CutRadius, .roundingAngle = Radians(RoundingDegrees(settings))};
     auto lines = OffsetRecords(contours, inside) ? OffsetLimits() : TVectorArray{};
     for (auto& r : lines) r.z = 0;
-    return !lines.empty() && WriteVectorFile(PathFile, lines) ? SortedPaths(contours, settings) : TVectorArray{};
+    return SortedPaths(lines, contours, settings);
 }
 
 // On either side the paths lie inside; it decides which way round they run.
@@ -59,9 +60,9 @@ TVectorArray ClearingPaths(const TVectorArray& contours, const TPathFontSettings
     auto params = GetParam(CorrectionBlock);
     params.RoundingAngle = params.OutlineAngle = RoundingDegrees(settings);
     const TClearing clearing{.pitch = settings.TipRadius, .withRemainder = settings.PathKind == PathsWithoutRemainder};
-    const bool done = WriteVectorFile(ContourFile, params.Side == OffsetLeft ? contours : ReversedContours(contours)) && CreateEmptyFile(PathFile) &&
-                      OutlineClearing(ContourFile, PathFile, settings.CutRadius, clearing, params);
-    return done && VectorRecordCount(PathFile) > 0 ? SortedPaths(ReadVectorFile(OutlineFile), settings) : TVectorArray{};
+    const auto turned = params.Side == OffsetLeft ? contours : ReversedContours(contours);
+    const auto [outline, paths] = OutlineClearing(turned, settings.CutRadius, clearing, params);
+    return SortedPaths(paths, outline, settings);
 }
 
 // --- the dialog ----------------------------------------------------------------------------------

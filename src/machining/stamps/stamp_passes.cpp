@@ -76,8 +76,7 @@ TVectorArray SpiralUpTo(TVectorArray around, const TStampArea& area, float pitch
 {
     const auto frame = FrameFileName();
     if (!area.inside) around = AreaWithout(WeldedContours(frame.empty() ? OutlineOf(area.box) : ReadVectorFile(frame)), around);
-    CreateEmptyFile(PassFile);
-    return RecordsIfDone(WriteVectorFile(OffsetFile, around) && SpiralFillInRegion(OffsetFile, PassFile, pen, pitch), PassFile);
+    return SpiralFillInRegion(around, pen, pitch);
 }
 
 // --- a whole job ----------------------------------------------------------------------------------

@@ -79,11 +79,7 @@ std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchPar
 
 std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& correction)
 {
-    const TEngineFiles files("VekAR11.TMP", "VekAR10.TMP");
-    const TClearing clearing{.pitch = step, .withRemainder = withMiddles};
-    if (!WriteVectorFile(files.in, OrientedFor(contours, correction)) || !ConcentricOffsets(files.in, files.out, {}, clearing, correction))
-        return std::nullopt;
-    return ReadVectors(files.out);
+    return ConcentricOffsets(OrientedFor(contours, correction), {}, {.pitch = step, .withRemainder = withMiddles}, correction);
 }
 
 std::optional<TVectorArray> SortedPaths(const TVectorArray& paths, const TVectorArray& contours, const TPathSorting& how)
