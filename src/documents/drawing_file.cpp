@@ -10,6 +10,7 @@
 
 #include "documents/incoming_drawing.h"
 #include "documents/path_records.h"
+#include "paths/cut_out_settings.h"
 #include "services/byte_reader.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
@@ -132,6 +133,7 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_vie
     file += properties;
     header.settingsSection = EndOf(file);
     AppendBlock(file, LayerCorrectionBlock);
+    file += BytesOf(GetPropertyCuts());       // other readers take the front of the section
 }
 
 TTextStoreHeader HeaderOfNow()
@@ -378,6 +380,16 @@ void TakeBlock(int block, std::string_view section)
     if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), ParamBlockSizes[block]);
 }
 
+// Older drawings have none, and follow what the user entered last. That comes back with the next drawing.
+void TakePropertyCuts(std::string_view machining)
+{
+    TByteReader in{machining};
+    ReadBytes(in, size_t(ParamBlockSizes[LayerCorrectionBlock]));
+    const auto cuts = Read<TPropertyCuts>(in);
+    PutParam(OwnPropertyCutsBlock, GetPropertyCuts());
+    if (!in.failed) PutPropertyCuts(cuts);
+}
+
 void TakeJob(const TJobChoice& job)
 {
     PutParam(OutputLayersBlock, job.layers);
@@ -400,6 +412,7 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
         refused = TakeTools(parts.tools);
         TakeBlock(GuideLinesBlock, parts.guideLines);
         TakeBlock(LayerCorrectionBlock, parts.machining);
+        TakePropertyCuts(parts.machining);
     });
     if (replaced && mayHavePaths) RecordToolsOfPaths();
     if (replaced) TellRefusedTools(refused);

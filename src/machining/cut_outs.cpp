@@ -171,13 +171,16 @@ enum TTabsLine { WithoutTabs, WithTabs };     // the finished path takes none
 void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVectorArray (*makePath)(const THoleJob&))
 {
     const auto settings = GetParam(CutOutBlock);
-    float tabs = settings.TabCount;
+    float tabs = settings.TabsOfPath > 0 ? settings.TabsOfPath - 1 : settings.TabCount;
     std::vector<THoleValue> lines;
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     auto job = AskHoleJob(GetProgramText(title), picture, settings, {}, lines);
     if (!job) return;
-    job->settings.TabCount = int16_t(std::lround(tabs));
-    PutParam(CutOutBlock, job->settings);
+    if (line == WithTabs) {
+        job->settings.TabsOfPath = uint8_t(std::lround(tabs) + 1);
+        PutParam(CutOutBlock, job->settings);
+        job->settings.TabCount = int16_t(std::lround(tabs));               // for this path alone: the drawing's properties keep theirs
+    }
     StoreHolePath(makePath(*job), *job);
 }
 

@@ -24,8 +24,21 @@ struct TCutOutParams {                        // parameter block 35; the members
     float LoopAdvance = 50, PlungePitch = 20; // percent of it, a turn
     char HelicalPlunge = 'J', Finishing = 'J';
     char reserved85 = 'N';
-    uint8_t reserved86 = 1, reserved87 = 0;
+    uint8_t reserved86 = 1;
+    uint8_t TabsOfPath = 0;                   // typed last for a path of its own, plus 1; 0: TabCount, which elements with a milling property get
+};
+
+// How those elements are cut. Each drawing keeps it, and parameter block 76 what the user entered last, for the next one.
+struct TPropertyCuts {
+    float rampFromVertical;
+    int16_t tabCount;
+    float tabAngle, tabWidth, tabHeight;
+
+    bool operator==(const TPropertyCuts&) const = default;
 };
 #pragma pack(pop)
-static_assert(sizeof(TCutOutParams) == 88);
+static_assert(sizeof(TCutOutParams) == 88 && sizeof(TPropertyCuts) == 18);
 static_assert(offsetof(TCutOutParams, RampFromVertical) == 32 && offsetof(TCutOutParams, TabCount) == 45 && offsetof(TCutOutParams, LoopAllowance) == 67);
+
+TPropertyCuts GetPropertyCuts();                           // of block 35
+void PutPropertyCuts(const TPropertyCuts& cuts);           // impossible ones change nothing: none are kept yet, or a file is damaged

@@ -57,7 +57,11 @@ void EditLines(int lines)
         {3391, &T::TabHeight, Row::Number(0, 10), {}, shown(TabLines)},
     });
     settings.RampFromVertical = 90 - settings.RampFromVertical;
-    if (accepted) PutParam(CutOutBlock, settings);
+    if (shown(TabLines)) settings.TabsOfPath = 0;
+    if (!accepted) return;
+    const auto before = GetPropertyCuts();
+    PutParam(CutOutBlock, settings);
+    if (GetPropertyCuts() != before) PutParam(OwnPropertyCutsBlock, GetPropertyCuts());
 }
 
 // Some programs write circles as single lines.

@@ -88,6 +88,7 @@ inline constexpr TParamBlock<int32_t, 72> RetouchOperationBlock;
 inline constexpr TParamBlock<TText<255>, 73> LayoutFolderBlock;
 inline constexpr TParamBlock<struct TShadeCurveTable, 74> ShadeCurveBlock;
 inline constexpr TParamBlock<std::array<char, 1659>, 75> HpglExportBlock;
+inline constexpr TParamBlock<struct TPropertyCuts, 76> OwnPropertyCutsBlock;
 inline constexpr TParamBlock<struct TLatheContourParams, 78> LatheBlock;
 inline constexpr TParamBlock<struct THolePatternParams, 79> HolePatternBlock;
 inline constexpr TParamBlock<struct TLayerCorrectionTable, 80> LayerCorrectionBlock;

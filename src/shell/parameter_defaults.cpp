@@ -88,7 +88,7 @@ const TFactoryValues FactoryValues[] = {
     {ExportSettingsBlock, {{297, Int16(3006)}, {555, Byte(1)}, {556, Byte(1)}, {557, Byte(1)}, {558, Byte(1)}, {559, Byte(1)}}},
     // relief slicing
     {SliceBlock, {{0, 'J'}, {1, 'J'}, {2, 100.0f}, {6, 100.0f}, {10, 'J'}, {11, 100.0f}, {15, 100.0f}}},
-    // not read, as 65, 76, 77 and 83
+    // not read, as 65, 77 and 83
     {30, {{2, Int16(1)}, {4, Int16(2)}, {10, 0.5f}, {14, 0.1f}, {18, 0.5f}}},
     // polygons, the profile box
     {ProfileToolBlock, {{10, 10.0f}, {14, 3.0f}, {332, 1.0f}, {340, 2.0f}, {344, 90.0f}, {352, 0.5f}, {360, 1.5f}, {364, -90.0f},
@@ -108,7 +108,8 @@ const TFactoryValues FactoryValues[] = {
           {1560, 40.0f}, {1564, Int16(2)}, {1570, Int16(1)}, {1572, Int16(2)}, {1574, 18.0f}, {1586, 20.0f}, {1590, Int16(6)},
           {1592, Int16(2)}, {1594, Int16(2)}, {1596, 18.0f}, {1604, 15.0f}, {1608, 15.0f}, {1612, 0.1f}, {1620, Int32(8)},
           {1624, 3.0f}, {1632, 0.2f}, {1636, Int16(1)}}},
-    {76, {{0, Int32(16911)}, {4, Int16(2)}, {6, Int16(1)}, {8, Int16(1)}, {10, Int32(5000)}, {14, 30.0f}}},
+    // impossible as such: none are kept yet
+    {OwnPropertyCutsBlock, {{0, Int32(16911)}, {4, Int16(2)}, {6, Int16(1)}, {8, Int16(1)}, {10, Int32(5000)}, {14, 30.0f}}},
     {77, {{321, Byte(50)}, {322, Int16(2010)}, {324, Int16(1)}, {326, Int16(2)}, {328, Int16(1)}, {330, "leer"}}},
     // rhinestones
     {HolePatternBlock, {{2, 'J'}, {3, 'N'}, {4, Int16(16)}, {6, 25.0f}, {10, Int16(2)}, {16, 45.0f}, {20, 'J'}, {21, Int16(1)}, {31, 8.0f},
@@ -254,6 +255,7 @@ void ResetJobSettings()
     auto milling = GetParam(MillingBlock);
     milling.Allowance = 0;
     PutParam(MillingBlock, milling);
+    PutPropertyCuts(GetParam(OwnPropertyCutsBlock));
     ForgetLastProgram();
 }
 

@@ -3,6 +3,7 @@
 #include <csignal>
 #include <cstring>
 #include <map>
+#include <sstream>
 #include <sys/prctl.h>
 #include <sys/ptrace.h>
 #include <sys/syscall.h>
@@ -12,6 +13,7 @@
 #include "documents/incoming_drawing.h"
 #include "documents/new_drawing.h"
 #include "documents/projects.h"
+#include "paths/hole_dialogs.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -225,6 +227,55 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a drawing keeps which layers go out, and in wh
     WriteWholeFile("Older.SLD", whole.substr(0, whole.rfind("VoxaJob")));
     REQUIRE(ReadSldFile("Older.SLD", false));
     CHECK(chosen() == "1 ");
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a drawing keeps the tabs and the plunge angle with which its milling properties are cut")
+{
+    const auto enter = [](int16_t tabs, float ramp, float hole) {
+        auto settings = GetParam(CutOutBlock);
+        settings.TabCount = tabs, settings.RampFromVertical = ramp, settings.HoleDiameter = hole;
+        settings.TabAngle = settings.TabWidth = settings.TabHeight = ramp / 10;
+        PutParam(CutOutBlock, settings);
+    };
+    const auto entered = [] {
+        const auto s = GetParam(CutOutBlock);
+        std::ostringstream text;
+        text << s.TabCount << ' ' << s.RampFromVertical << ' ' << s.TabAngle << ' ' << s.TabWidth << ' ' << s.TabHeight << ' ' << s.HoleDiameter;
+        return text.str();
+    };
+    enter(4, 30, 5);
+    REQUIRE(WriteSldFile("Tabs.SLD"));
+    const auto whole = ReadWholeFile("Tabs.SLD");
+    int32_t sectionsEnd;
+    std::memcpy(&sectionsEnd, &whole[105], sizeof sectionsEnd);
+    const size_t size = 18, cuts = size_t(sectionsEnd) - size;
+    auto older = whole, damaged = whole;
+    older.erase(cuts, size);
+    sectionsEnd -= int32_t(size);
+    std::memcpy(&older[105], &sectionsEnd, sizeof sectionsEnd);
+    damaged.replace(cuts, 4, "\xFF\xFF\xFF\xFF");
+    WriteWholeFile("Older.SLD", older);
+    WriteWholeFile("Damaged.SLD", damaged);
+
+    enter(0, 20, 7);
+    for (const char* name : {"Older.SLD", "Damaged.SLD"}) {
+        REQUIRE(ReadSldFile(name, false));
+        CHECK(entered() == "0 20 2 2 2 7");
+        Check(saved);
+    }
+    REQUIRE(ReadSldFile("Tabs.SLD", true));
+    CHECK(entered() == "0 20 2 2 2 7");                    // those of the drawing to which it was added
+    REQUIRE(ReadSldFile("Tabs.SLD", false));
+    CHECK(entered() == "4 30 3 3 3 7");
+    REQUIRE(ReadSldFile("Older.SLD", false));
+    CHECK(entered() == "0 20 2 2 2 7");                    // the user's own come back with the next drawing
+
+    REQUIRE(ReadSldFile("Tabs.SLD", false));
+    Script::PressKeys("\r3\r");
+    Script::PressKey(Key::F1);
+    EditHoleSettings();
+    ResetWorkFiles(WorkEverything);
+    CHECK(entered() == "3 30 3 3 3 7");                    // what is entered while a drawing is open is theirs, too
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings says where it is cut otherwise")

@@ -119,6 +119,25 @@ TEST_CASE_FIXTURE(TMachinist, "the tabs of a cut-out are as wide and as high as 
     }
 }
 
+TEST_CASE_FIXTURE(TMachinist, "the number of tabs that is typed for a path is proposed for the next one, and milling properties keep theirs")
+{
+    cutOut.TabCount = 4;
+    for (const char* steps : {"#2 enter enter 0", "#2 f1"}) {
+        CAPTURE(std::string(steps));
+        Draw(Shape);
+        run(Holes, steps);
+        CHECK(TBlock(Paths()).between(Shape, -1.9, -0.35).least == doctest::Approx(3));
+        cutOut = GetParam(CutOutBlock);
+        CHECK(+cutOut.TabCount == 4);
+    }
+    Draw(Shape);
+    run(Holes, "#11 enter enter enter enter enter enter 3 f1 esc");         // whoever sets it there wants it for both
+    cutOut = GetParam(CutOutBlock);
+    Draw(Shape);
+    run(Holes, "#2 f1");
+    CHECK(TBlock(Paths()).between(Shape, -1.9, -0.35).least < 3);
+}
+
 TEST_CASE_FIXTURE(TMachinist, "a pocket has a level floor and whole walls")
 {
     for (const float share : {0.0f, 20.0f})
