@@ -114,13 +114,17 @@ void FollowWithTabs(TVectorArray& element, const TToolCut& before, const TToolCu
     PutFeedsBack(element, feeds);
 }
 
-// Passes go down to the depth that the tool had.
+// Passes go down to the depth that the tool had. With an extra depth they run level below it; a slope only touches its deepest point.
 bool IsPass(std::span<const TVectorRecord> element, float toolDepth)
 {
     float deepest = -1;
-    for (const auto& r : element)
-        if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
-    return deepest >= 0 && AreEqual(deepest, toolDepth);
+    bool runsLevel = false;
+    for (const auto& r : element) {
+        if (r.kind != KindLine) continue;
+        runsLevel = AreEqual(r.z, deepest) || (runsLevel && r.z < deepest);
+        deepest = std::max(deepest, +r.z);
+    }
+    return deepest >= 0 && (AreEqual(deepest, toolDepth) || (runsLevel && toolDepth > 0 && deepest > toolDepth));
 }
 
 std::string_view BytesOf(const TVectorArray& records, TElementRange element)
