@@ -188,7 +188,7 @@ TOperation AlongContours(int title, const char* icon, const char* picture, bool 
 {
     const auto run = [=] {
         constexpr int messageOneOnly = 3924;
-        if (!fits && makePath != PathAlongElements && CentresOfSelection().size() > 1) return InfoBox(GetProgramText(messageOneOnly));
+        if (!fits && makePath != PathAlongElements && HolesAmong(ContoursToMachine()).size() > 1) return InfoBox(GetProgramText(messageOneOnly));
         if (!fits) return TellUnsuitable();
         RunOperation(title, Picture(picture), tabs, makePath);
     };

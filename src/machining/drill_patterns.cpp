@@ -143,23 +143,6 @@ void DrillAlongContours()
     Drill(GetProgramText(TitleContour), dots, true);
 }
 
-// Imported contours may have a point twice, and neighbours share their corners.
-TVectorArray WithoutDoubles(const TVectorArray& points)
-{
-    TPointGrid others(points);
-    std::vector<bool> doubles(points.size());
-    TVectorArray single;
-    for (size_t i = 0; i < points.size(); i++) {
-        if (doubles[i]) continue;
-        single.push_back(points[i]);
-        for (int same = others.nearest(points[i], SamePointDistance); same >= 0; same = others.nearest(points[i], SamePointDistance)) {
-            others.remove(same);
-            doubles[same] = true;
-        }
-    }
-    return single;
-}
-
 void DrillAtVertices()
 {
     constexpr float atStart = 0.1f;
@@ -169,7 +152,8 @@ void DrillAtVertices()
         points.push_back(contour[0]);
         std::ranges::copy_if(contour, std::back_inserter(points), [&](const auto& r) { return PointDistance(r, contour[0]) > atStart; });
     }
-    Drill(GetProgramText(TitleContour), WithoutDoubles(points), true);
+    // Imported contours may have a point twice, and neighbours share their corners.
+    Drill(GetProgramText(TitleContour), EachPlaceOnce(points, SamePointDistance), true);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
+#include "store/point_grid.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
@@ -64,36 +65,38 @@ void EditLines(int lines)
     if (GetPropertyCuts() != before) PutParam(OwnPropertyCutsBlock, GetPropertyCuts());
 }
 
+}  // namespace
+
 // Some programs write circles as single lines.
 std::vector<TVectorArray> HolesAmong(const TVectorArray& elements)
 {
     return SplitContours(ConnectPathsIterative(elements, {}, LargestGapInContours).records);
 }
 
-}  // namespace
-
 TVectorArray HoleCentres(const TVectorArray& elements)
 {
+    constexpr double samePlace = 0.1;         // the middle of a circle of few lines lies a little beside its centre point
     TVectorArray centres;
     for (const auto& hole : HolesAmong(elements)) {
         const auto box = VectorArrayExtents(hole);
         centres.push_back({KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, 0});
     }
-    return centres;
+    return EachPlaceOnce(centres, samePlace);
 }
 
 float DrawnDiameter(const TVectorArray& elements)
 {
-    const auto holes = HolesAmong(elements);
-    if (holes.empty()) return 0;
-    const auto& first = holes[0];
-    const auto box = VectorArrayExtents(first);
-    const float across = (box.max.x - box.min.x + box.max.y - box.min.y) / 2;
-    // A circle's box is narrower, where no corner lies at its side.
-    constexpr float narrower = 0.02f;
-    const size_t third = first.size() / 3;
-    const float circle = 2 * CircleThrough3Points(first[0], first[third], first[2 * third]).z;
-    return std::abs(circle - across) < narrower * across ? circle : across;
+    for (const auto& hole : HolesAmong(elements)) {
+        const auto box = VectorArrayExtents(hole);
+        const float across = (box.max.x - box.min.x + box.max.y - box.min.y) / 2;
+        if (across <= SamePointDistance) continue;
+        // A circle's box is narrower, where no corner lies at its side.
+        constexpr float narrower = 0.02f;
+        const size_t third = hole.size() / 3;
+        const float circle = 2 * CircleThrough3Points(hole[0], hole[third], hole[2 * third]).z;
+        return std::abs(circle - across) < narrower * across ? circle : across;
+    }
+    return 0;
 }
 
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values)

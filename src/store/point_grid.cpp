@@ -76,3 +76,19 @@ int TPointGrid::nearest(const TVectorRecord& from, double limit) const
     }
     return best;
 }
+
+TVectorArray EachPlaceOnce(const TVectorArray& points, double limit)
+{
+    TPointGrid others(points);
+    std::vector<bool> doubles(points.size());
+    TVectorArray single;
+    for (size_t i = 0; i < points.size(); i++) {
+        if (doubles[i]) continue;
+        single.push_back(points[i]);
+        for (int same = others.nearest(points[i], limit); same >= 0; same = others.nearest(points[i], limit)) {
+            others.remove(same);
+            doubles[same] = true;
+        }
+    }
+    return single;
+}

@@ -23,3 +23,5 @@ private:
     std::vector<TPlace> places;
     std::vector<int> firsts;                                    // of each cell
 };
+
+TVectorArray EachPlaceOnce(const TVectorArray& points, double limit);         // of those that lie as near, the first one stays

@@ -62,9 +62,23 @@ TEST_CASE_FIXTURE(TMachinist, "a circle proposes the diameter that was typed, th
             CHECK(+GetParam(CutOutBlock).HoleDiameter == doctest::Approx(5).epsilon(0.0001));
             CHECK(FarthestFrom(Paths(), 20.3, 30.7) == doctest::Approx(1.5).epsilon(0.001));
         }
-    Draw(circle + Circle(50, 30, 4));
-    run(Holes, "#5 f1");
-    CHECK(+GetParam(CutOutBlock).HoleDiameter == doctest::Approx(5).epsilon(0.0001));
+    for (const auto& several : {circle + Circle(50, 30, 4), Dot(20.3f, 30.7f) + circle, coarse + Dot(20.3f, 30.7f)}) {
+        Draw(several);
+        run(Holes, "#5 f1");
+        CHECK(+GetParam(CutOutBlock).HoleDiameter == doctest::Approx(5).epsilon(0.0001));
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a circle with its centre point is one hole")
+{
+    for (const auto& drawn : {Dot(30, 30) + Circle(30, 30, 2.5), Circle(30, 30, 2.5) + Dot(30, 30)}) {
+        Draw(Circle(30, 30, 2.5));
+        run(Holes, "#5 f1");
+        const auto once = Text(PointsOf(Paths()));
+        Draw(drawn);
+        run(Holes, "#5 f1");
+        CHECK(Text(PointsOf(Paths())) == once);
+    }
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a hole narrower than its tool is asked about")
@@ -178,12 +192,11 @@ TEST_CASE_FIXTURE(TMachinist, "what can't be milled leaves no path, and the sele
     }
 }
 
-TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at each element")
+TEST_CASE_FIXTURE(TMachinist, "holes get the drawn diameter and the tool's depth, at each element")
 {
     for (const char* entry : {"#5", "#6", "#7", "#8", "#9"}) {
         CAPTURE(std::string(entry));
-        cutOut.HoleDiameter = 3.6f;
-        Draw(Dot(50, 30) + Circle(20, 20, 5));
+        Draw(Dot(50, 30) + Circle(20, 20, 1.8));
         run(Holes, std::string(entry) + " f1");
         const TBlock block(Paths());
         const auto fromHoles = [](double x, double y) { return std::min(std::hypot(x - 20, y - 20), std::hypot(x - 50, y - 30)); };
