@@ -32,9 +32,17 @@ using Rows = TMillingRows<T>;
 constexpr float Nothing = 0.001f, SmallestRadius = 0.01f, SmallestFinishAllowance = 0.99f;
 constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 
-// The allowance is this part's alone: what makes an inlay fit easily would spoil the size of the next sign.
+// Inlays have an allowance of their own: what makes them fit easily would spoil the size of the next sign.
+T InlaySettings()
+{
+    auto params = GetParam(MillingBlock);
+    if (params.InlayAllowance < T{}.InlayAllowance) params.Allowance = params.InlayAllowance;
+    return params;
+}
+
 void StoreInlaySettings(T params)
 {
+    params.InlayAllowance = params.Allowance;
     params.Allowance = GetParam(MillingBlock).Allowance;
     PutParam(MillingBlock, params);
 }
@@ -208,7 +216,7 @@ void InlayShoulderCommand()
 {
     const auto areas = TakeAreasToMachine(AllConfirmations);
     if (!areas) return;
-    auto params = GetParam(MillingBlock);
+    auto params = InlaySettings();
     do
         if (!EditShoulder(params)) return;
     while (!TargetLayerExists(params) || !ShoulderLayerExists(params) || !ShoulderFits(params));
@@ -256,7 +264,7 @@ void ClearInlay()
 {
     const auto areas = TakeAreasToMachine(AllConfirmations);
     if (!areas) return;
-    auto params = GetParam(MillingBlock);
+    auto params = InlaySettings();
     do
         if (!EditClearing(params)) return;
     while (!TargetLayerExists(params));

@@ -300,7 +300,9 @@ void TPathListEditor::RerunOperation()
         const auto contours = InputOf(operation, list.recordsOf(current));
         if (contours.empty() || !WriteVectorFile(SelectionFile, contours)) return;
         const auto settings = GetParam(MillingBlock);
-        PutParam(MillingBlock, SettingsOf<TContourMillingParams>(operation));
+        auto recorded = SettingsOf<TContourMillingParams>(operation);
+        recorded.InlayAllowance = settings.InlayAllowance;                 // of another command
+        PutParam(MillingBlock, recorded);
         if (!RerunContourMilling()) return PutParam(MillingBlock, settings);
         undoTaken = true;                     // by that command
         const size_t before = list.records.size();

@@ -39,7 +39,7 @@ struct TContourMillingParams {                // the members' values are the fac
     float BevelExtraDepth = 0.2f;
     float ExplicitOffset = -1;                // above 0 it takes the place of the tool's radius and the allowance
     int16_t BevelTool = 0, RoundingTool = 0;
-    float reserved97 = 100;
+    float InlayAllowance = 100;               // as Allowance; this much is never allowed: none was entered yet
     char reserved101 = 'N';
     float reserved102 = 8;
     float MillPathDistance = 1;               // of mill paths from the drawing

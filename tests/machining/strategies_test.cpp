@@ -86,6 +86,22 @@ TEST_CASE_FIXTURE(TMachinist, "what another command or drawing has left can be s
     CHECK(Paths()[0].kind == KindBoxMin);
 }
 
+TEST_CASE_FIXTURE(TMachinist, "the allowance of an inlay is proposed for the next one, and \"Mill contour\" keeps its own")
+{
+    milling.Allowance = 0.3f, milling.ClearingMethod = ClearingNone;
+    const struct { int command; const char* steps; double distance; } cases[] = {
+        {InlayClearing, "f1", 1.3}, {InlayClearing, "enter enter -0.1 f1", 0.9}, {MillContour, "f1", 1.3}, {InlayClearing, "f1", 0.9}, {Inlays, "#1 f1", 0.9},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        Draw(Box);
+        run(c.command, c.steps);
+        CHECK(+VectorArrayExtents(PointsOf(Paths())).max.x == doctest::Approx(VectorArrayExtents(Box).max.x + c.distance));
+        milling = GetParam(MillingBlock);
+        CHECK(+milling.Allowance == 0.3f);
+    }
+}
+
 TEST_CASE_FIXTURE(TMachinist, "an inlay fits its pocket, in every corner")
 {
     milling.ClearingMethod = ClearingNone;
