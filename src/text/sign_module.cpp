@@ -174,7 +174,10 @@ std::string ChooseTextFile()
 void ReplaceTextsFromFile()
 {
     const auto name = ChooseTextFile();
-    if (name.empty() || !CopyFileBytes(name, "HS05.TMP")) return;
+    if (name.empty()) return;
+    auto texts = ReadListLines(name, ListToEngrave);
+    std::erase(texts, "");                    // they only part the texts of others' files
+    if (ErrorCode > 0 || !WriteListLines("HS05.TMP", texts)) return;
     TakeUndoSnapshot(UndoTexts);
     ImportTextsFromList(TextStoreFile, false, false);
     AfterTextChange();

@@ -170,12 +170,14 @@ std::string_view WithoutNumber(std::string_view line)
     return line;
 }
 
-std::vector<std::string> TextsOfList(bool numbered)
+// Where a text is present, an empty line empties it; behind the last one it adds none.
+std::vector<std::string> TextsOfList(bool numbered, size_t present)
 {
     std::vector<std::string> texts;
     for (const auto& line : ReadListLines(ListFile, ListToEngrave)) {
         const auto text = numbered ? WithoutNumber(line) : std::string_view(line);
         if (!line.empty()) texts.emplace_back(text.empty() ? " " : text);     // a number alone still holds its place
+        else if (!numbered && texts.size() < present) texts.emplace_back();
     }
     return texts;
 }
@@ -214,22 +216,27 @@ int ExportTextsToList(std::string_view store, bool numbered)
 void ImportTextsFromList(std::string_view storeFile, bool replace, bool numbered, int first, int last)
 {
     if (!FileThere(ListFile)) return;
-    const auto texts = TextsOfList(numbered);
     auto store = ReadTextStore(storeFile);
-    const size_t begin = std::max(first, 1) - 1, end = std::min(begin + texts.size(), size_t(last));
+    const size_t begin = std::max(first, 1) - 1;
     if (begin > store.lines.size() || last <= 0) return;
+    const auto texts = TextsOfList(numbered, store.lines.size() - begin);
+    size_t end = std::min(begin + texts.size(), size_t(last));
     if (end > MaxTextLines) return ErrorBox(TooManyLines);
 
     TTextSlot slot{DefaultTextLine(), {}};
     for (size_t i = begin; i < end; i++) {
         if (i < store.lines.size()) slot.line = store.lines[i].line;
         else store.lines.emplace_back();
-        slot.line.text = InPlaceOf(store.lines[i].line.text, texts[i - begin]);
+        const auto old = store.lines[i].line.text.str();
+        const auto& text = texts[i - begin];
+        slot.line.text = text.empty() && !old.empty() ? " " : InPlaceOf(old, text);
         store.lines[i] = slot;
         MoveDown(slot.line);
     }
-    if (replace) store.lines.resize(end);
-    else for (size_t i = end; i < std::min(store.lines.size(), size_t(last)); i++) store.lines[i].line.text = " ";
+    if (replace) {
+        store.lines.resize(end);
+        end -= std::erase_if(store.lines, [](const TTextSlot& present) { return present.line.text.empty(); });         // they were empty before
+    } else for (size_t i = end; i < std::min(store.lines.size(), size_t(last)); i++) store.lines[i].line.text = " ";
     if (WriteTextStore(store, storeFile)) WarnOfMissingGlyphs(std::span(store.lines).subspan(begin, std::max(end, begin) - begin));
 }
 

@@ -37,7 +37,7 @@ TEST_CASE("all texts go into a plain list and come back")
     CHECK(ExportTextsToList("HS01.TMP", false) == 3);
     CHECK(ReadWholeFile("HS05.TMP") == "A\x1E" "2\x1E\r\n\r\nT\xFCren\x1A\r\n");
     ImportTextsFromList("HS01.TMP", true, false);
-    CHECK(Texts() == "A\x1E" "2\x1E|T\x81ren\x1A|");      // an empty line of the list takes no slot
+    CHECK(Texts() == "A\x1E" "2\x1E|T\x81ren\x1A|");      // the empty one is gone
 }
 
 TEST_CASE("a list replaces the texts in order")
@@ -49,6 +49,7 @@ TEST_CASE("a list replaces the texts in order")
         {"x\ny\nz", false, false, 2, 2, "a|x|c|"},
         {"\xEF\xBB\xBFMüller\nPeña", true, false, 1, ToLastLine, "M\x81ller|Pe\xB1" "a|"},
         {"x\r\ny\r\n\x1A", true, false, 1, ToLastLine, "x|y|"},       // as old programs end a file
+        {"x\n\nz\n\n\nnew", true, false, 1, ToLastLine, "x| |z|new|"},  // the second was emptied, others keep their places
         {"012:x\n12:y\n1000:z", true, true, 1, ToLastLine, "x|12:y|z|"},
         {"001:x\n002:\n\n003:z", true, true, 1, ToLastLine, "x| |z|"},
     };
