@@ -88,13 +88,14 @@ private:
     int width = 0;
 };
 
-void FillListMarks(std::string& text, char mark, TListReader& list)
+// Only the marks of the template count: a value may be "230 V~" or "5 m³".
+std::string FilledTemplate(std::string_view text, const TSerialSignSettings& settings, TListReader& list)
 {
-    for (size_t at = text.find(mark); at != std::string::npos; at = text.find(mark, at)) {
-        const auto value = list.NextValue();
-        text.replace(at, 1, value);
-        at += value.size();
-    }
+    std::string filled;
+    for (const char c : text)
+        if (c == settings.ListMark) filled += list.NextValue();
+        else if (c != settings.NumberMark) filled += c;
+    return filled;
 }
 
 float FirstLineY(const TTextLineRecord& line, size_t count, const TExtentsRecord& inner)
@@ -178,8 +179,8 @@ TSerialRun LayoutSerialSignsFromList(const TSerialSignSettings& settings, TSeria
         }
         auto texts = slots;
         for (auto& text : texts) {
-            if (mode == SignsFromTemplate) FillListMarks(text, settings.ListMark, list);
-            std::erase_if(text, [&](char c) { return c == settings.NumberMark || c == settings.ListMark; });
+            if (mode == SignsFromTemplate) text = FilledTemplate(text, settings, list);
+            else std::erase(text, settings.NumberMark);
         }
         PlaceLines(run, settings, textSettings, texts, sign);
         run.signs.push_back(sign);
