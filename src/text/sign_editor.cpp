@@ -129,7 +129,7 @@ void TSignEditor::ReadCurrentLine()
     LoadTextStoreHeader();
     CurrentTextLineNumber = std::clamp<int>(CurrentTextLineNumber, 1, std::max<int>(CurrentTextStoreHeader.lineCount, 1));
     CurrentTextLine = ReadTextLine(CurrentTextLineNumber);
-    CurrentTextFrame = ReadTextFrame(CurrentTextLineNumber);
+    CurrentTextFrame = LayoutTextLine(CurrentTextStoreHeader, CurrentTextLine);       // a list may have changed the text, but not the width
     caret = std::min(caret, int(CurrentTextLine.text.size()));
     typing = false;
 }

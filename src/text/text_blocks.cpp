@@ -178,10 +178,10 @@ bool MoveBlock(TBlockView& view, TBlockMove how, TAsk ask)
         line.y = place->y;
         UpdateTextBlock(first, line, PropertyPosition);
         if (place->x < ViewMinX || place->x > ViewMaxX || place->y < ViewMinY || place->y > ViewMaxY) InfoBox(GetProgramText(outside));
+        CurrentTextLineNumber = current;
+        CurrentTextLine = ReadTextLine(current);
+        CurrentTextFrame = ReadTextFrame(current);
     }
-    CurrentTextLineNumber = current;
-    CurrentTextLine = ReadTextLine(current);
-    CurrentTextFrame = ReadTextFrame(current);
     view.Show();
     return place.has_value();
 }

@@ -8,6 +8,7 @@
 #include "store/text_store.h"
 #include "store/vectors.h"
 #include "text/text_layout.h"
+#include "text/text_options.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/work_area.h"
@@ -265,6 +266,20 @@ TEST_CASE_FIXTURE(TProgramUser, "what is typed into an empty box of a sign stand
     run();
     CHECK(ReadTextLine(1).text == "Meier");
     CHECK(ReadTextLine(2).text == "A B");
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "the width of a text that came from a list is its own, and accepting it leaves the letters alone")
+{
+    WriteTextLine(1, {.lineWidth = 8, .text = "I"});
+    WriteWholeFile("HS05.TMP", "Goldschmied\r\n");
+    ImportTextsFromList(TextStoreFile, true, false);
+    choose(CommandTextEditor);
+    ClickEntry(*this, 1325);
+    Script::PressKeys("\r");
+    waitForButtons();
+    run();
+    CHECK(+ReadTextLine(1).widthKind == 'B');
+    CHECK(+ReadTextLine(1).widthFactor == doctest::Approx(1));
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "marked texts get the height of the first one, also when that stays as it is, and keep their places")
