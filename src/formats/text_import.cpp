@@ -14,6 +14,7 @@
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/tool_table.h"
@@ -220,6 +221,15 @@ std::vector<TListEntry> EntriesOfList(std::span<const std::string> list, const T
 struct TScaleSide { char side; float direction, unitX, unitAngle, tickX, labelX, zeroAngle; };
 constexpr TScaleSide ScaleSides[] = {{'P', 1, -7.1f, 15, -14, -10, 0}, {'N', -1, -21.9f, 200, -15, -19, 180}};
 
+// A hyphen doesn't lie in the middle of the letters' height.
+void PutStrokesAt(float y, TTextLineRecord& line)
+{
+    const auto frame = LayoutTextLine({}, line);
+    const auto strokes = LettersOrFrame({}, line, frame);
+    const auto box = VectorArrayExtents(strokes);
+    if (!strokes.empty()) line.y += y - (box.min.y + box.max.y) / 2;
+}
+
 bool AskLetteringSizes(TTextToolSettings& settings)
 {
     using T = TTextToolSettings;
@@ -253,6 +263,7 @@ std::vector<TTextSlot> CylinderScaleLines(std::span<const std::string> list, con
         for (const auto& entry : entries) {
             const float y = around(side.zeroAngle - entry.angle), top = y + side.direction * large / 2;
             add(entry.tickKind == 1 ? font.firstTick : font.otherTick, side.tickX, y, large, middleLeft, tickLayer);
+            PutStrokesAt(y, lines.back().line);
             if (entry.kind != LabelledKind) continue;
             auto label = add(entry.label, side.labelX, top, large, topLeft, labelLayer);
             if (entry.secondLabel.empty()) continue;

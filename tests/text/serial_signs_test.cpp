@@ -2,9 +2,11 @@
 #include "program/user.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/vectors.h"
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_frames.h"
+#include "text/text_layout.h"
 #include "text/text_lists.h"
 #include "ui/world_view.h"
 
@@ -178,8 +180,12 @@ TEST_CASE_FIXTURE(TProgramUser, "a list of distances becomes a scale around a cy
     const TList list{"a heading", "unendlich\t0\t\t4\t1", "", "5'6\"\t90,0\t\t4\t0", "x\t100\t\t1\t0"};
     const auto lines = CylinderScaleLines(list, {.LargeLettering = 3, .SmallLettering = 2, .RoundDiameter = 86.8f});
     CHECK(TextsOf(lines) == "ft|--|oo|-|5'|6\"|-|ft|--|oo|-|5'|6\"|-|");
-    CHECK(+lines[3].line.y == doctest::Approx(-68.173));
-    CHECK(+lines[10].line.y == doctest::Approx(68.173));
+    for (const auto& [number, y] : {std::pair{3, -68.173f}, {10, 68.173f}}) {         // the strokes of the ticks lie at their angle
+        auto tick = lines[size_t(number)].line;
+        const auto frame = LayoutTextLine({}, tick);
+        const auto strokes = VectorArrayExtents(LettersOrFrame({}, tick, frame));
+        CHECK((strokes.min.y + strokes.max.y) / 2 == doctest::Approx(y));
+    }
     CHECK(+lines[5].line.layer == 2);
     CHECK(+lines[5].line.x > +lines[4].line.x);
 }
