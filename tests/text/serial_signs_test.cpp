@@ -30,8 +30,8 @@ TEST_CASE_FIXTURE(TProgramUser, "signs take their lines from the list, count the
         {SignsFromList, {"a", "b", ". note", "c"}, 2, "a|b|c|"},
         {SignsFromList, {".p", "a", ".p", "b", "c", "d"}, 3, "a|b|c|"},
         {SignsFromList, {"No. #007", " ", "No. #", "x"}, 2, "No. 007|No. 008|x|"},
-        {SignsFromList, {"230 V~", "m#2", " ", "x"}, 2, "230 V~|m2|x|"},
-        {SignsFromTemplate, {"#1 ~", "x", "230 V~ 50 Hz", "5 m#", "Anna"}, 3, "1 230 V~ 50 Hz|x|2 5 m#|x|3 Anna|x|"},
+        {SignsFromList, {"230 V~  ", "m#2", " ", "x"}, 2, "230 V~|m2|x|"},
+        {SignsFromTemplate, {"#1 ~", "x", "230 V~ 50 Hz", "5 m#", "Anna  "}, 3, "1 230 V~ 50 Hz|x|2 5 m#|x|3 Anna|x|"},
         {SignsFromTemplate, {"#10-A", "B#-1"}, 3, "10-A|B-1|11-A|B0|12-A|B1|"},
         {SignsFromTemplate, {"#0099", "~ ~", "Anna", "A.", ".. note", ".", "B."}, 3, "0099|Anna A.|0100| B.|0101|"},
     };
@@ -154,7 +154,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for eve
 
 TEST_CASE_FIXTURE(TProgramUser, "records of a spreadsheet fill the lines of a sign, and an empty cell keeps its line")
 {
-    WriteListLines("ExcelText.TXT", TList{"0001: A\t\tC", "0002: D\tE\tF", "0003: G\t", "0004: J"});
+    WriteListLines("ExcelText.TXT", TList{"0001: A\t\tC", "0002: D\tE\tF", "0003: G \t", "0004: J"});
     Script::PressKeys("\r");
     REQUIRE(ImportSpreadsheetTextRecord());
     CHECK(TextsOf(ReadTextStore().lines) == "A| |C|");

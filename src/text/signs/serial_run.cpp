@@ -5,6 +5,7 @@
 
 #include "services/number_format.h"
 #include "services/number_input.h"
+#include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
@@ -47,11 +48,11 @@ public:
     }
 
 private:
-    std::string Next()
+    std::string Next()                        // without the blanks that spreadsheets leave behind a name; a blank alone keeps its place free
     {
-        const auto line = rest.front().substr(0, LongestLine);
+        const auto line = rest.front().substr(0, LongestLine), text = TrimTrailingBlanks(line);
         rest = rest.subspan(1);
-        return line;
+        return text.empty() ? line.substr(0, 1) : text;
     }
     std::span<const std::string> rest;
 };
