@@ -402,8 +402,13 @@ TTextLineRecord DefaultTextLine()
 
 void LoadTextDefaults() { CurrentTextLine = SoundTextDefaults(); }
 
+static std::optional<TTextLineRecord> FittedLine;
+
+void NoteFittedTexts() { FittedLine = ReadTextLine(1); }
+
 void StraightenTextDefaults()
 {
+    FittedLine.reset();
     auto line = SoundTextDefaults();
     line.widthFactor = std::abs(line.widthFactor);
     line.lineWidth = std::abs(line.lineWidth);
@@ -413,21 +418,24 @@ void StraightenTextDefaults()
     LoadTextDefaults();
 }
 
-void StoreFirstLineAsTextDefaults()
+void StoreFirstLineAsTextDefaults(bool withFittedSizes)
 {
     auto line = ReadTextLine(1);
     line.x = line.y = 0;
     line.text = {};
     if (TextLineImplausible(line)) return;
     if (line.widthKind == 'T') line.widthKind = 'V';
+    const auto before = SoundTextDefaults();
     if (line.widthKind == 'B') {              // fitted into a box or a gap, which the next text isn't
-        const auto before = SoundTextDefaults();
         line.widthKind = before.widthKind;
         line.widthFactor = before.widthFactor;
         line.lineWidth = before.lineWidth;
         line.height = before.height;
         line.alignment = before.alignment;
     }
+    using L = TTextLineRecord;
+    for (const auto size : {&L::height, &L::widthFactor, &L::lineSpacing})
+        if (!withFittedSizes && FittedLine && FieldOf(line, size) == FieldOf(*FittedLine, size)) SetFieldOf(line, size, FieldOf(before, size));
     PutParam(TextDefaultsBlock, line);
 }
 

@@ -62,7 +62,8 @@ TTextLineRecord DefaultTextLine();                                // empty, at t
 void ResetTextDefaults();
 void StraightenTextDefaults();                                    // mirrored for a stamp, or round for a seal: the next drawing is another
 void LoadTextDefaults();                                          // into CurrentTextLine
-void StoreFirstLineAsTextDefaults();
+void StoreFirstLineAsTextDefaults(bool withFittedSizes = false);
+void NoteFittedTexts();                                           // their sizes are those of a plate or a sign, until another drawing begins
 
 // The whole store at once, for passes over all lines.
 struct TTextStore {

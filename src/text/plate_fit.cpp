@@ -311,6 +311,9 @@ bool FitTextsToPlate(int y, int alignment)
         ErrorBox(outcome);
         return false;
     }
+    StoreFirstLineAsTextDefaults();           // with the sizes that were typed
     TakeUndoSnapshot(UndoTexts);
-    return WriteTextStore(store);
+    const bool written = WriteTextStore(store);
+    NoteFittedTexts();
+    return written;
 }

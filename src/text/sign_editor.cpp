@@ -339,7 +339,7 @@ void TSignEditor::RunLineMenu()
         {2145, "Kerning",         [this] { EditSpacing(); }},
         {2009, "ZuErsteZeile",    [this] { GoToLine(1); }},
         {2010, "ZuLetzteZeile",   [this] { GoToLine(CurrentTextStoreHeader.lineCount); }},
-        {2430, "Parameter",       [] { StoreFirstLineAsTextDefaults(); }},
+        {2430, "Parameter",       [] { StoreFirstLineAsTextDefaults(true); }},
         {3910, "Parameter",       [this] { ResetCurrentLine(); }},
         {3207, "_CLRLEERZEILEN",  [this] { DropEmptyLines(); }},
         {3208, "_CLRAKTZEILE",    [this] { GoTo(DeleteTextLine(CurrentTextLineNumber)); Refresh(); }},
@@ -375,7 +375,7 @@ void TSignEditor::ResetCurrentLine()
     line.y = max.y - PlateMarginsOf().top - line.height;
     TakeUndoSnapshot(UndoTexts);
     WriteTextLine(CurrentTextLineNumber, line);
-    if (CurrentTextStoreHeader.lineCount == 1) StoreFirstLineAsTextDefaults();
+    if (CurrentTextStoreHeader.lineCount == 1) StoreFirstLineAsTextDefaults(true);
     Refresh();
 }
 

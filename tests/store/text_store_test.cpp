@@ -128,6 +128,30 @@ TEST_CASE("a text that was fitted into a box gives the next ones its letters, no
     CHECK(next.alignment == 'Z');
 }
 
+TEST_CASE("sizes that come from a fit aren't handed on, and typed ones are, also in a drawing that was opened")
+{
+    SetAllParamDefaults();
+    MakeStore({"Uhr"});
+    auto line = ReadTextLine(1);
+    const auto leaveEditorWith = [&](float height) {
+        line.height = height;
+        WriteTextLine(1, line);
+        StoreFirstLineAsTextDefaults();
+        return DefaultTextLine();
+    };
+    line.widthFactor = 0.657f, line.height = 40.2f, line.lineSpacing = 31;
+    WriteTextLine(1, line);
+    NoteFittedTexts();
+    CHECK(+leaveEditorWith(40.2f).height == 10);
+    const auto next = leaveEditorWith(12);
+    CHECK(+next.height == 12);
+    CHECK(+next.widthFactor == 1);
+    CHECK(+next.lineSpacing == 15);
+
+    StraightenTextDefaults();                 // another drawing
+    CHECK(+leaveEditorWith(40.2f).height == 40.2f);
+}
+
 TEST_CASE("a new text is as round as the one before, but not in the next drawing")
 {
     SetAllParamDefaults();

@@ -94,6 +94,7 @@ void ApplyWidthFit()
     auto store = ReadTextStore();
     FitLineWidths(store, TWidthFit(layout.WidthFitMode), InnerSignWidth(layout), layout.WidthFitPerSign == 1 ? LayoutBoxes(layout).size() : 0);
     WriteTextStore(store);
+    NoteFittedTexts();
     LoadTextStoreHeader();
     RedrawInMode(ModeDrawing);
 }

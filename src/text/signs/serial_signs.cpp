@@ -265,6 +265,7 @@ bool TSerialSignMenu::MakeSigns(TSerialMode mode)
     for (bool first = true;; first = false) {
         const auto run = MakeSignsOnce(line, mode, list);
         if (!run) return false;
+        if (line.widthFactor != settings.LineTemplate.widthFactor) NoteFittedTexts();
         if (first) WarnOfMissingGlyphs(run->lines);
         int answer = ByHand;
         if (run->tooWide > 0) {
