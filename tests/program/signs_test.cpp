@@ -9,6 +9,7 @@
 #include "store/vectors.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
+#include "text/text_tool_settings.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/work_area.h"
@@ -280,6 +281,38 @@ TEST_CASE_FIXTURE(TProgramUser, "the width of a text that came from a list is it
     run();
     CHECK(+ReadTextLine(1).widthKind == 'B');
     CHECK(+ReadTextLine(1).widthFactor == doctest::Approx(1));
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "a new text has the sizes that were typed last, not those of a fitted text or of one that was undone")
+{
+    auto settings = GetParam(TextToolSettingsBlock);
+    settings.Distortion = 'E';
+    PutParam(TextToolSettingsBlock, settings);
+    const auto write = [&](std::string_view text) {
+        choose(CommandTextEditor);
+        Script::PressKeys(text);
+        waitForButtons();
+    };
+    const auto leave = [&] {
+        Script::PressKeys("\x1B");
+        choose(BackToDrawing);
+    };
+    write("Anna");
+    ClickEntry(*this, 1322);
+    Script::PressKeys("14\r");
+    ClickEntry(*this, 1301);                   // as wide as the plate
+    Script::PressKeys("\r");
+    waitForButtons();
+    leave();
+    Script::Call([] { CHECK(+ReadTextLine(1).widthFactor > 1.5f); });
+    for (int step = 0; step < 3; step++) choose(CommandUndo);          // the width, the height, the letters
+    Script::Call([] { CHECK(CountTextLines(-1) == 0); });
+    write("Bert");
+    leave();
+    run();
+    CHECK(ReadTextLine(1).text == "Bert");
+    CHECK(+ReadTextLine(1).height == 14);
+    CHECK(+ReadTextLine(1).widthFactor == 1);
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "marked texts get the height of the first one, also when that stays as it is, and keep their places")
