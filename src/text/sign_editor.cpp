@@ -94,7 +94,7 @@ private:
         [] { return CurrentTextLine; },
         [this](const TTextLineRecord& line, TLineProperty property) {
             UpdateTextBlock(CurrentTextLineNumber, line, property);
-            view->Show();
+            !TextBlockMode && MovesOtherLines(property) ? view->ShowAll() : view->Show();
         },
         [this] { Refresh(); },
         {}, {}, true,

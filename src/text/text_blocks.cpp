@@ -49,8 +49,7 @@ void CopyTextProperty(TTextLineRecord& to, const TTextLineRecord& from, TLinePro
 
 void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty property)
 {
-    const bool movesOthers = property == PropertyLineSpacing || property == PropertyHeight;
-    const auto block = FindTextBlock(number, TextBlockMode || movesOthers);
+    const auto block = FindTextBlock(number, TextBlockMode || MovesOtherLines(property));
     auto store = ReadTextStore();
     if (block.last > int(store.lines.size())) return;
     const auto at = [&](int n) -> TTextLineRecord& { return store.lines[n - 1].line; };

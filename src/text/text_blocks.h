@@ -12,6 +12,8 @@ enum TLineProperty {
     PropertySlant = 16, PropertyAngle = 17,
 };
 void CopyTextProperty(TTextLineRecord& to, const TTextLineRecord& from, TLineProperty property);
+// What moves the lines below, also when a line is changed alone.
+inline bool MovesOtherLines(TLineProperty property) { return property == PropertyLineSpacing || property == PropertyHeight; }
 void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty property);     // stores the line, which is the current one afterwards
 
 enum TBlockMove { MoveAsChosen = 0, MoveSideways = 1, MoveUpAndDown = 2, MoveByDistance = 3, MoveToPoint = 7 };

@@ -315,6 +315,23 @@ TEST_CASE_FIXTURE(TProgramUser, "a new text has the sizes that were typed last, 
     CHECK(+ReadTextLine(1).widthFactor == 1);
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "lines that move with a line that is changed alone are shown where they are")
+{
+    for (int i = 1; i <= 3; i++) WriteTextLine(i, {.x = 50, .y = float(85 - 15 * i), .text = "Anna"});
+    choose(CommandTextEditor);
+    ClickEntry(*this, 1335);                   // single lines
+    ClickEntry(*this, 1322);
+    Script::PressKeys("14\r");
+    waitForButtons();
+    TCanvas changed(0, 0), redrawn(0, 0);
+    Script::Call([&] { changed = Picture(); });
+    choose(CommandRedraw);
+    Script::Call([&] { redrawn = Picture(); });
+    run();
+    CHECK(+ReadTextLine(3).y < 40);
+    CHECK(Differences(changed, redrawn) == 0);
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "marked texts get the height of the first one, also when that stays as it is, and keep their places")
 {
     for (int i = 1; i <= 3; i++) {
