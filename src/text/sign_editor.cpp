@@ -4,6 +4,7 @@
 #include <array>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "edit/guide_lines.h"
 #include "fonts/editor/kerning.h"
@@ -68,6 +69,7 @@ private:
     bool TakeLineKey(const TFieldInput& input);
     void SetText(const std::string& typed, int newCaret);
     void Insert(std::string_view characters);
+    void Paste();
     void GoTo(TTextPlace place);              // line 0: stays
     void GoToLine(int number);
     void BreakLine();
@@ -103,6 +105,7 @@ private:
     std::optional<TTextLineRecord> boxLine;   // the text of a selection, as it was before anything was typed
     int caret = 0;                            // characters in front of it
     bool typing = false;                      // what is typed next belongs to the same step to undo
+    bool pasting = false;                     // several lines, which are shown when all are there
 };
 
 constinit TSignEditor* Running = nullptr;
@@ -156,6 +159,7 @@ void TSignEditor::GoTo(TTextPlace place)
     CurrentTextLineNumber = place.line;
     caret = place.character;
     ReadCurrentLine();
+    if (pasting) return;
     view->PlaceCaret(-1);
     view->Show();
     view->PlaceCaret(caret);
@@ -235,6 +239,7 @@ void TSignEditor::SetText(const std::string& typed, int newCaret)
     CurrentTextLine.text = text;
     CurrentTextFrame = LayoutTextLine(CurrentTextStoreHeader, CurrentTextLine);
     WriteTextLine(CurrentTextLineNumber, CurrentTextLine, CurrentTextFrame);
+    if (pasting) return;
     view->PlaceCaret(-1);
     view->Show();
     view->PlaceCaret(caret);
@@ -259,6 +264,28 @@ void TSignEditor::BreakLine()
     GoTo(AddTextLine(CurrentTextLineNumber));
 }
 
+// As if it had been typed, with Enter behind each line but the last.
+void TSignEditor::Paste()
+{
+    const auto pasted = ClipboardLines();
+    if (pasted.size() == 1) return Insert(pasted.front());
+    const TOneUndoStep step;
+    std::vector<TTextSlot> changed;
+    typing = false;                           // what was typed before it stays when it is undone
+    pasting = true;
+    int above = 0;
+    for (const auto& text : pasted) {
+        if (above > 0) BreakLine();
+        if (CurrentTextLineNumber == above) break;        // there is no room for another line
+        Insert(text);
+        changed.push_back({CurrentTextLine, {}});
+        above = CurrentTextLineNumber;
+    }
+    pasting = false;
+    GoTo({CurrentTextLineNumber, caret});
+    WarnOfMissingGlyphs(changed);
+}
+
 // Keys that change the text or move the cursor within it.
 bool TSignEditor::TakeEditingKey(const TFieldInput& input)
 {
@@ -272,7 +299,7 @@ bool TSignEditor::TakeEditingKey(const TFieldInput& input)
         return true;
     }
     if (!input.Extended && input.Key == ctrlV) {
-        Insert(ClipboardLine());
+        Paste();
         return true;
     }
     int cursor = caret + 1;

@@ -1,6 +1,7 @@
 // A sign maker's first job, from an empty plate to a drawing that is opened again.
 #include <algorithm>
 
+#include "platform/clipboard.h"
 #include "program/user.h"
 #include "screen/menus.h"
 #include "services/relief_header.h"
@@ -330,6 +331,27 @@ TEST_CASE_FIXTURE(TProgramUser, "lines that move with a line that is changed alo
     run();
     CHECK(+ReadTextLine(3).y < 40);
     CHECK(Differences(changed, redrawn) == 0);
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "pasted lines follow each other as if they had been typed, and go with one undo")
+{
+    SetClipboardText("Anna\r\nBert\r\n");      // as spreadsheets copy cells
+    choose(CommandTextEditor);
+    Script::PressKeys("Die ");
+    waitForButtons();
+    Script::PressKeys("\x16");
+    waitForButtons();
+    Script::Call([] {
+        REQUIRE(ReadTextStore().lines.size() == 2);
+        CHECK(ReadTextLine(1).text == "Die Anna");
+        CHECK(ReadTextLine(2).text == "Bert");
+        CHECK(ReadTextLine(2).y + 15 == ReadTextLine(1).y);
+    });
+    Script::PressKeys("\x1A");
+    waitForButtons();
+    run();
+    REQUIRE(ReadTextStore().lines.size() == 1);
+    CHECK(ReadTextLine(1).text == "Die ");
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "marked texts get the height of the first one, also when that stays as it is, and keep their places")

@@ -1,5 +1,8 @@
 // The clipboard holds whatever other programs put there.
 #pragma once
 #include <string>
+#include <vector>
 
-std::string ClipboardLine();                  // the first one, without control characters; the user is told of those that the program lacks
+// Without control characters, and at least one line; the user is told of characters that the program lacks.
+std::vector<std::string> ClipboardLines(size_t most = std::string::npos);
+inline std::string ClipboardLine() { return ClipboardLines(1).front(); }
