@@ -61,8 +61,10 @@ void ConnectStrokes()
     auto contour = EndingWherePicked(edit, *picked);
     const auto target = edit.Place({PromptTarget}, [&](const TVectorRecord& cursor) { return LineTo(contour, cursor); });
     if (!target) return;
-    const auto next = edit.TakeNextEnd(*picked, *target, PointDistance(*target, contour.points.front()));
+    const float toOtherEnd = PointDistance(*target, contour.points.front());
+    const auto next = edit.TakeNextEnd(*picked, *target, std::min(toOtherEnd, PickReach()));
     if (edit.refused) return;
+    if (!next && toOtherEnd >= PickReach()) return SignalBeep();
     if (next) {
         auto turned = EndingWherePicked(edit, *next);
         Reverse(turned);
@@ -90,16 +92,18 @@ void AppendPointToContour()
     edit.Store();
 }
 
-// One click between two ends joins them; where only one contour is near, it closes that.
+// One click between two ends joins them; where only one contour is near, it closes that. A gap may be wide: what counts is
+// that the click lies in it.
 void ConnectContourEnds()
 {
-    constexpr float mergedGap = 0.02f;
+    constexpr float mergedGap = 0.02f, anywhere = 1e8f;
     TLayerEdit edit;
     edit.ends = AlongAxes;
     if (!edit.Begin()) return;
-    const auto picked = edit.PickEnd(PromptPoint);
+    const auto picked = edit.PickEnd(PromptPoint, anywhere);
     if (!picked) return;
     const auto& at = picked->place;
+    const auto isClicked = [&](const TVectorRecord& from, const TVectorRecord& to) { return SegmentDistance(from, to, at) < PickReach(); };
     auto contour = Opened(*picked);
     const bool atStart = edit.StartIsNearer(contour, at);
     const auto& otherEnd = atStart ? contour.points.back() : contour.points.front();
@@ -109,10 +113,12 @@ void ConnectContourEnds()
         auto turned = EndingWherePicked(edit, *next);
         if (atStart) std::swap(contour, turned);
         else Reverse(turned);
+        if (!isClicked(contour.points.back(), turned.points.front())) return SignalBeep();
         FlashGap(contour.points.back(), turned.points.front());
         Append(contour, turned, mergedGap);
         edit.PutJoined(*picked, *next, contour);
     } else {
+        if (!isClicked(contour.points.back(), contour.points.front())) return SignalBeep();
         FlashGap(contour.points.back(), contour.points.front());
         Close(contour, mergedGap);
         edit.Put(*picked, {contour});
@@ -126,7 +132,9 @@ void DeletePickedContour()
     if (!edit.Begin(0)) return;
     const auto at = edit.Ask(PromptPoint);
     if (!at) return;
-    edit.records = PickElementAt(std::move(edit.records), {at->kind, at->x, at->y}, TakeBySegment | TakeFromAfar | TakeWithPasses).staying;
+    auto clicked = PickElementAt(std::move(edit.records), {at->kind, at->x, at->y}, TakeBySegment | TakeWithPasses);
+    if (clicked.taken.empty()) return SignalBeep();
+    edit.records = std::move(clicked.staying);
     edit.Store();
 }
 

@@ -120,9 +120,8 @@ std::vector<TContour> SplitWhere(const TContour& contour, const std::function<bo
 
 TVectorArray NearPoint(const TVectorArray& records, const TVectorRecord& cursor)
 {
-    constexpr float reach = 20;               // pixels
     const auto found = FindNearestRecord(records, {cursor.kind, cursor.x, cursor.y}, 0);
-    if (found.record.kind == KindEmpty || found.distance >= reach / ScaleX) return {};
+    if (found.record.kind == KindEmpty || found.distance >= PickReach()) return {};
     return {{KindContour, found.record.x, found.record.y, 0}};
 }
 

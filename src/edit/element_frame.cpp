@@ -107,11 +107,13 @@ std::optional<TPickedContour> TLayerEdit::Take(const TVectorRecord& at, int flag
     return contour;
 }
 
-std::optional<TPickedContour> TLayerEdit::PickEnd(int promptText)
+std::optional<TPickedContour> TLayerEdit::PickEnd(int promptText, float reach)
 {
-    constexpr float anywhere = 1e8f;
     const auto at = Ask(promptText);
-    return at ? TakeNearestEnd(*at, anywhere) : std::nullopt;
+    if (!at) return {};
+    auto contour = TakeNearestEnd(*at, reach);
+    if (!contour) SignalBeep();
+    return contour;
 }
 
 std::optional<TPickedContour> TLayerEdit::TakeNearestEnd(const TVectorRecord& at, float limit)

@@ -37,7 +37,7 @@ struct TLayerEdit {
     std::optional<TPickedContour> Pick(int promptText, int flags);                     // TakeBySegment
     std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
     TVectorArray TakeElementsInBox(const TExtentsRecord& box);                         // that have a point there
-    std::optional<TPickedContour> PickEnd(int promptText);                             // the one with the nearest end, however far
+    std::optional<TPickedContour> PickEnd(int promptText, float reach = PickReach());  // the one with the nearest end
     std::optional<TPickedContour> TakeNextEnd(const TPickedContour& picked, const TVectorRecord& at, float limit);      // also in the same group
 
     bool Refuses(std::span<const TVectorRecord> element, const TContour& shape);             // one that is cut in passes, and tells

@@ -227,20 +227,22 @@ void AlignPoint()
     TLayerEdit edit;
     if (!edit.Begin()) return;
     edit.overlay.Add(ShowPoints);
-    auto contour = edit.Pick(PromptPoint, TakeFromAfar);
+    auto contour = edit.Pick(PromptPoint, 0);
     if (!contour) return;
     const auto first = contour->points[NearestPoint(*contour, contour->place)];
     Mark(edit.overlay, first);
     const auto line = AskLine(edit.Ask(promptBase).value_or(first), PlaceText(first));
     if (!line) return;
-    while (contour) {
-        auto& point = contour->points[NearestPoint(*contour, contour->place)];
+    for (std::optional<TVectorRecord> at = contour->place; at; at = edit.Ask(PromptPoint)) {
+        if (!contour) contour = edit.Take(*at, 0);
+        if (!contour) continue;               // beside all points
+        auto& point = contour->points[NearestPoint(*contour, *at)];
         point = FootOn(*line, point);
         edit.Put(*contour, {*contour});
+        contour.reset();
         if (!edit.Store()) return;
         edit.overlay.Add(ShowPoints);
         edit.overlay.Add([line] { DrawVectors(LineAcrossView(*line), 13); });
-        contour = edit.Pick(PromptPoint, TakeFromAfar);
     }
 }
 

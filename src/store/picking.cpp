@@ -160,10 +160,11 @@ void PickEverything(std::string_view file, int flags)
 
 }  // namespace
 
+float PickReach() { return ClickReach / ScaleX; }
+
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags)
 {
-    constexpr float anywhere = 1e8f;
-    const auto nearest = NearestRecord(records, point, flags & TakeFromAfar ? anywhere : ClickReach / ScaleX, flags & TakeBySegment);
+    const auto nearest = NearestRecord(records, point, PickReach(), flags & TakeBySegment);
     if (!nearest.found) return {{}, std::move(records)};
     const auto element = ElementAround(records, nearest.index);
     const auto all = flags & TakeWithPasses ? records : TVectorArray{};

@@ -62,7 +62,8 @@ void PickVectors(std::string_view file, int flags);      // interactive, into th
 void SelectVectorsCommand(std::string_view file, int flags);
 void PickNearestElementAnyLayer(int flags);
 
-enum TTakeFlags { TakeBySegment = 1, TakeDrawn = 2, TakeCuts = 4, TakeInPlateColor = 8, TakeFromAfar = 16 };
+enum TTakeFlags { TakeBySegment = 1, TakeDrawn = 2, TakeCuts = 4, TakeInPlateColor = 8 };
+float PickReach();                                       // millimetres from the pointer: what lies farther off isn't picked
 bool TakeElementFromFile(std::string_view file, TVectorRecord2D point, int flags);       // into the selection
 bool TakeElementsInBox(std::string_view file, const TExtentsRecord& box, int flags);     // TPickFlags
 
@@ -72,7 +73,7 @@ struct TPickedElements {
     size_t place = 0;                                    // of a single element, in what stays
     TPlaces numbers = {};                                // of the taken ones in their file, as element_homes.h counts
 };
-TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags);               // TakeBySegment, TakeFromAfar
+TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags);               // TakeBySegment
 TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags);        // PickByVertex
 // For whoever moves elements between the current layer and the selection.
 void KeepPlacesInLayer(const TVectorArray& picked, const TPlaces& numbers);              // before they are moved there

@@ -80,7 +80,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "single points are deleted, moved and aligned")
         {removeSegment, Path, "@15,10", "11(20 10) 10(30 20) 10(40 10) 10(50 10)"},
         {removeSegment, Square, "@50,30", "11(10 10) 10(50 10) 11(50 50) 10(10 50) 10(10 10)"},
         {align, Path, "@30,20 @10,10 @50,10 esc", "11(10 10) 10(20 10) 10(30 10) 10(40 10) 10(50 10)"},
-        {align, Path, "@30,40 @10,10 @50,10 esc", "11(10 10) 10(20 10) 10(30 10) 10(40 10) 10(50 10)"},       // however far
+        {align, Path, "@30,40", Path},                                 // nothing is there
+        {align, "11(10 10) 10(20 15) 10(30 20)", "@30,20 @10,10 @50,10 @80,60 @20,15 esc", "11(10 10) 10(20 10) 10(30 10)"},
         {align, Path, "@30,20 0,0 45 @50,10 esc", "11(10 10) 10(20 10) 10(25 25) 10(40 10) 10(30 30)"},
         {align, Path, "@30,20 esc 45 esc", Path},
         {align, Square, "@10,10 5,0 90 esc", "11(5 10) 10(50 10) 10(50 50) 10(10 50) 10(5 10)"},
@@ -179,7 +180,11 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours are connected, closed, made longer and
         {connectEnds, two, "@35,11", "11(10 10) 10(30 10) 10(40 12) 10(60 30)"},
         {connectEnds, "11(30 10) 10(10 10) 11(30.01 10) 10(60 30)", "@30,11", "11(60 30) 10(30.01 10) 10(10 10)"},
         {connectEnds, "11(10 10) 10(30 10) 10(30 30)", "@20,20", "11(10 10) 10(30 10) 10(30 30) 10(10 10)"},
-        {remove, two, "@60,70", "11(10 10) 10(30 10)"},
+        {connectEnds, two, "@35,50", two},                             // not what lies elsewhere
+        {connect, two, "@30,10 @80,60", two},
+        {append, two, "@33,10", two},
+        {remove, two, "@60,70", two},
+        {remove, two, "@50,22", "11(10 10) 10(30 10)"},
         {remove, two, "esc", two},
     });
 }
