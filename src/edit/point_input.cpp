@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "edit/centring.h"
+#include "edit/element_frame.h"
 #include "edit/object_snap.h"
 #include "screen/command_input.h"
 #include "services/number_format.h"
@@ -261,7 +262,7 @@ void InputPositionsByMouse(TConstructionState& drawing)
     const auto point = input.Point();
     if (empty || jumps) PlaceStart(drawing, point);
     else CommitConstructionPoint(drawing, point, KindPoint);
-    MouseButtons = MouseLeft;
+    BeginAgain();
 }
 
 static std::optional<TVectorRecord> InputPointWithDepth(TConstructionState& drawing, bool starts)

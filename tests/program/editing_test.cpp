@@ -6,12 +6,27 @@
 #include "store/view_marks.h"
 #include "ui/world_view.h"
 
-TEST_CASE_FIXTURE(TProgramUser, "one edit after the other, and all of them undone")
+namespace {
+
+struct TEditingUser : TProgramUser {
+    static void draw(const TVectorArray& drawing)
+    {
+        WriteVectorFile("Layer0.TMP", drawing);
+        CountAllLayers();
+    }
+    void click(float x, float y, MouseButton button = MouseButton::Left) const
+    {
+        Script::Click(WorldToScreenX(x), WorldToScreenY(y), button);
+        waitForButtons();
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TEditingUser, "one edit after the other, and all of them undone")
 {
     const TVectorArray drawing{Start(10, 10), P(20, 10), P(30, 20), P(40, 10), P(50, 10)};
-    WriteVectorFile("Layer0.TMP", drawing);
-    CountAllLayers();
-    const auto click = [](float x, float y, MouseButton button = MouseButton::Left) { Script::Click(WorldToScreenX(x), WorldToScreenY(y), button); };
+    draw(drawing);
     std::string edited;
 
     choose(ShiftPoints);                       // a point is moved, then another; the third one is given up
@@ -38,4 +53,13 @@ TEST_CASE_FIXTURE(TProgramUser, "marks of places in the drawing go with an undo"
     choose(CommandUndo);
     run();
     CHECK(GetParam(CrossingMarksBlock).count == 0);
+}
+
+TEST_CASE_FIXTURE(TEditingUser, "the right button begins a new contour, and the tool goes on")
+{
+    choose(ClickedPoints);
+    click(10, 10), click(50, 10), click(10, 60, MouseButton::Right), click(50, 60);
+    Script::PressKeys("\x1B\x1B");
+    run();
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(10 10) 10(50 10) 11(10 60) 10(50 60)");
 }

@@ -10,8 +10,8 @@ enum TCommand : int {
     OutputAgain = 3196, TiledOutput = 3197, Output = 3198, OutputToMachine = 3200, ThroughConverter = 3316,
 
     // drawing
-    DropContour = 90, DropPoint = 91, DrillMarks = 94, Splines = 95, Circles = 100, StraightLines = 106, FreehandLines = 107, Rectangles = 118,
-    Polylines = 123, PointsWithDepth = 131, CirclesAsRecords = 227, GraphicText = 1383, BackgroundPicture = 1113,
+    DropContour = 90, DropPoint = 91, ClickedPoints = 93, DrillMarks = 94, Splines = 95, Circles = 100, StraightLines = 106, FreehandLines = 107,
+    Rectangles = 118, Polylines = 123, PointsWithDepth = 131, CirclesAsRecords = 227, GraphicText = 1383, BackgroundPicture = 1113,
 
     // selections and layouts
     LayoutFunctions = 26, SelectAll = 43, ReverseLines = 55, CopiesInRow = 57, SplitAtCrossings = 59, MirrorAtEdge = 60, MirrorAtLine = 61, TurnSelected = 62,
