@@ -40,6 +40,7 @@ std::optional<TVectorRecord> AskPointWithCatchBox(int promptText)
     constexpr int firstSize = 12;             // pixels
     const auto sizeOf = [](int pixels) { return std::clamp(std::abs(pixels), 5, 100); };
     if (CursorBoxHalfX == 0) CursorBoxHalfX = CursorBoxHalfY = firstSize;
+    const TFreeCursor picks;
     TPointInput input(GetProgramText(promptText), [](TVectorRecord2D&) {});
     std::optional<TVectorRecord> centre;
     while (input.Waits()) {

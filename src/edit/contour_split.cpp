@@ -131,6 +131,7 @@ void SplitContourAtPoint()
 {
     TLayerEdit edit;
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
+    const TFreeCursor picks;
     const auto at = edit.Place({PromptPoint}, [&](const TVectorRecord& cursor) { return NearPoint(edit.records, cursor); });
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);

@@ -253,6 +253,7 @@ bool TLayerEdit::Store()
 
 std::optional<TVectorRecord> AskPick(int promptText)
 {
+    const TFreeCursor picks;
     TPointInput input(GetProgramText(promptText), [](TVectorRecord2D&) {});
     while (input.Waits()) {}
     ClearStatusLine();

@@ -288,7 +288,10 @@ void AddPlateCrossGuides(TGuides& guides)
 void ChooseLineToMove(TGuides& guides)
 {
     PrintStatusLine(-1, GetProgramText(1141));
-    WaitForMouseButton();
+    {
+        const TFreeCursor picks;
+        WaitForMouseButton();
+    }
     MoveGuideLine(guides);
 }
 

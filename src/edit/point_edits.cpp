@@ -33,6 +33,7 @@ std::string PlaceText(const TVectorRecord& point) { return "X=" + RealToText(0, 
 std::optional<TExtentsRecord> DragBoxFromPoint(const TVectorRecord& point)
 {
     constexpr float smallest = 6;             // pixels
+    const TFreeCursor picks;
     Delay(20);
     if (PollMouse() != MouseLeft) return {};
     const float x = point.x, y = point.y;
@@ -231,7 +232,9 @@ void AlignPoint()
     if (!contour) return;
     const auto first = contour->points[NearestPoint(*contour, contour->place)];
     Mark(edit.overlay, first);
-    const auto line = AskLine(edit.Ask(promptBase).value_or(first), PlaceText(first));
+    TPointInput base(GetProgramText(promptBase), [](TVectorRecord2D&) {});
+    while (base.Waits()) {}
+    const auto line = AskLine(base.Given() ? base.Point() : first, PlaceText(first));
     if (!line) return;
     for (std::optional<TVectorRecord> at = contour->place; at; at = edit.Ask(PromptPoint)) {
         if (!contour) contour = edit.Take(*at, 0);

@@ -93,7 +93,7 @@ bool AskPattern(T& settings)
         BorderRow(), StepRow(), LeastDistanceRow(), SpacingRow(), LayerRow(),
     });
     if (!accepted || settings.Centred) return accepted;
-    const auto centre = AskPoint(GetProgramText(clickPosition));
+    const auto centre = AskPointOnGrid(GetProgramText(clickPosition));
     settings.CentreX = centre.x;
     settings.CentreY = centre.y;
     return centre.kind != KindEmpty;

@@ -43,7 +43,7 @@ TVectorRecord PointUnderCursor() { return {KindPoint, CursorWorldPos.x, CursorWo
 
 float MeasureDistance()
 {
-    const auto picked = AskPoint("Position 1 :");
+    const auto picked = AskPointOnGrid("Position 1 :");
     if (picked.kind != KindPoint) return 0;
     const TVectorRecord from{KindPoint, picked.x, picked.y, 0};
     WaitMouseRelease();

@@ -154,7 +154,7 @@ void CentreOnOrigin()                         // the plate; the relief keeps its
 
 void PlaceByCorner()
 {
-    const auto corner = AskPoint(GetProgramText(2336));
+    const auto corner = AskPointOnGrid(GetProgramText(2336));
     RestoreButtonBar();
     const auto h = ReadCurrentReliefHeader();
     if (corner.kind == KindPoint) MoveReliefBy(corner.x - h.OriginX, corner.y - h.OriginY);

@@ -543,7 +543,10 @@ void WaitForCommand()
         if (std::exchange(AnswerWasTyped, false)) RepeatCommand();
         if (CommandReady) break;
         TypingText = TypingProc != nullptr;
-        if (!std::exchange(PressChooses, false)) TrackCursor();
+        if (!std::exchange(PressChooses, false)) {
+            const TFreeCursor picks(CurrentCommand == CommandSelect);
+            TrackCursor();
+        }
         TypingText = false;
         if (CommandReady) EndStatusText();
         leftText.Tend();

@@ -109,6 +109,7 @@ void PickInAnyLayerCommand()
 {
     if (!SelectionActive) ClearSelection();
     ClearKeyBuffer();
+    const TFreeCursor picks;
     do TrackCursor();
     while (MouseState() == MouseNone);
     PickNearestElementAnyLayer(7);

@@ -274,6 +274,7 @@ void PickNearestElementAnyLayer(int flags)
 
 void PickVectors(std::string_view file, int flags)
 {
+    const TFreeCursor picks;
     WaitForPick();
     if (ExtendedKeyFlag && LastKey == KeyF1) return PickEverything(file, flags);
     if (MouseState() != MouseLeft) return;
@@ -290,6 +291,7 @@ void PickVectors(std::string_view file, int flags)
 
 void SelectVectorsCommand(std::string_view file, int flags)
 {
+    const TFreeCursor picks;
     if (CtrlKeyUp()) {
         constexpr int nothingToAsk = 4;
         const int answer = ConfirmPathLayerEdit(CurrentLayerFile());
@@ -310,6 +312,7 @@ void DeselectPickedElements()
 {
     WaitMouseRelease();
     if (!SelectionActive) return ErrorBox(MessageNothingThere);
+    const TFreeCursor picks;
     WaitForPick();
     if (MouseState() != MouseLeft) return;
     const auto box = DragRubberBox();

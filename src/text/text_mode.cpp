@@ -176,6 +176,7 @@ void TTextMode::MarkByClickOrBox()
     const int startX = MouseX, startY = MouseY;
     if (ShiftKeyUp()) marked.clear();
     {
+        const TFreeCursor picks;
         TRubberBand band;
         while (MouseState() == MouseLeft) {
             TrackCursorQuiet();

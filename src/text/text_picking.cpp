@@ -130,6 +130,7 @@ std::optional<TExtentsRecord> PickObjectBox()
 {
     constexpr int prompt = 1168, nothingFound = 1854;
     PrintStatusLine(-1, GetProgramText(prompt));
+    const TFreeCursor picks;
     WaitForMouseButton();
     const auto point = CursorWorldPos;
     PressChooses = ClickedBesideWorkArea();

@@ -252,19 +252,14 @@ void ReadMouseAndKey()
     else LastKey = NoKey;
 }
 
+constinit bool GridCatches = true;
+
 void SnapToGrid(TPixel& mouse)
 {
+    if (!GridCatches) return;
     CursorWorldPos.x = NearestMultiple(CursorWorldPos.x, GridX);
     CursorWorldPos.y = NearestMultiple(CursorWorldPos.y, GridY);
     mouse = WorldToScreen(CursorWorldPos.x, CursorWorldPos.y);
-}
-
-TPixel LocateCursor()
-{
-    TPixel mouse{MouseX, MouseY};
-    CursorWorldPos = ScreenToWorld(mouse.x, mouse.y);
-    if (GridShown && CursorKind != CursorArrow && mouse.x < WorkRight && mouse.y >= WorkTop) SnapToGrid(mouse);
-    return mouse;
 }
 
 bool PlateLeadsOverEdge(TPixel mouse)
@@ -302,6 +297,17 @@ void MoveCursor(TPixel mouse)
 }
 
 }  // namespace
+
+TFreeCursor::TFreeCursor(bool picks) : before(GridCatches) { GridCatches = GridCatches && !picks; }
+TFreeCursor::~TFreeCursor() { GridCatches = before; }
+
+TPixel LocateCursor()
+{
+    TPixel mouse{MouseX, MouseY};
+    CursorWorldPos = ScreenToWorld(mouse.x, mouse.y);
+    if (GridShown && CursorKind != CursorArrow && mouse.x < WorkRight && mouse.y >= WorkTop) SnapToGrid(mouse);
+    return mouse;
+}
 
 void TrackCursor()
 {

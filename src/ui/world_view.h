@@ -14,7 +14,7 @@ extern float WorldPenX, WorldPenY;
 extern bool PenUp;                                             // the next WorldLineTo moves to its start first
 enum TDrawOp : uint8_t { DrawOpLine = 10, DrawOpMove = 11, DrawOpMovedLine = 12 };
 extern uint8_t LastDrawOp;
-extern TVectorRecord2D CursorWorldPos;                         // under the mouse, on the grid while it shows
+extern TVectorRecord2D CursorWorldPos;                         // under the mouse, on the grid while it shows and catches
 extern float GridX, GridY;                                     // millimetres
 extern bool GridShown;
 extern bool WheelZoomOn, CursorZoomAllowed;
@@ -38,5 +38,16 @@ void DrawGrid();
 
 void TrackCursor();                                            // mouse, one key, wheel, grid, readout, cursor
 void TrackCursorQuiet();                                       // without wheel, panning and readout
+TPixel LocateCursor();                                         // only CursorWorldPos
+
+// While it lives, something in the drawing is picked: what lies under the pointer. The grid is for new points.
+struct TFreeCursor {
+    explicit TFreeCursor(bool picks = true);
+    ~TFreeCursor();
+    TFreeCursor(const TFreeCursor&) = delete;
+private:
+    const bool before;
+};
+
 void DrawCoordinateBox(bool withLabels);
 bool CursorOverSideMenus();

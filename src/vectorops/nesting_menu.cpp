@@ -223,7 +223,8 @@ void ArrangePartsInLayer()
     WaitMouseRelease();
     for (TrackCursor(); MouseState() != MouseRight && UiInterrupt != InterruptLeaves; TrackCursor()) {
         if (MouseState() != MouseLeft || !WorkAreaRegion.Contains(MouseX, MouseY)) continue;
-        const TVectorRecord cursor{KindPoint, CursorWorldPos.x, CursorWorldPos.y};
+        const auto [kind, x, y] = ScreenToWorld(MouseX, MouseY);         // the grid is for where the part goes
+        const TVectorRecord cursor{KindPoint, x, y};
         DragPart(*std::ranges::min_element(parts, {}, [&](const auto& part) { return PointDistance(StartOf(part), cursor); }));
         if (!WriteVectorFile(CurrentLayerFile(), JoinContours(parts))) break;
         UpdateCurrentLayerCount();

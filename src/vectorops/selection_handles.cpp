@@ -102,6 +102,7 @@ TPointTransform MovedToCursor(const TExtentsRecord& box, const TVectorRecord2D& 
 std::optional<TPointTransform> Drag(const TExtentsRecord& box, int code)
 {
     constexpr int tremble = 2;                // pixels that a click may move
+    LocateCursor();                           // in steps of the grid, unlike the click that picked the handle
     const auto start = CursorWorldPos;
     const TPixel pressed{MouseX, MouseY};
     const auto shape = PreviewOf(ReadVectorFile(SelectionFile));

@@ -1,7 +1,9 @@
 // Points and contours are edited in one session. A tool goes on by itself until the right button ends it.
 #include "program/user.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
+#include "store/redraw.h"
 #include "store/vectors.h"
 #include "store/view_marks.h"
 #include "ui/world_view.h"
@@ -53,6 +55,28 @@ TEST_CASE_FIXTURE(TProgramUser, "marks of places in the drawing go with an undo"
     choose(CommandUndo);
     run();
     CHECK(GetParam(CrossingMarksBlock).count == 0);
+}
+
+TEST_CASE_FIXTURE(TEditingUser, "what is clicked lies under the pointer, and the grid catches new points")
+{
+    draw({Start(11, 10), P(11, 90), Start(12.4f, 10), P(12.4f, 90), Start(14, 10), P(14, 90)});
+    GridX = GridY = 5;
+    Script::Call([] { RedrawInMode(ModeDrawing); });
+    click(12.4f, 52);
+    Script::Call([] { CHECK(Text(ReadVectorFile(SelectionFile)) == "11(12.4 10) 10(12.4 90)"); });
+    Script::Drag(WorldToScreenX(12.4f), WorldToScreenY(52), WorldToScreenX(32), WorldToScreenY(51));
+    waitForButtons();
+    Script::Call([] { CHECK(Text(ReadVectorFile(SelectionFile)) == "11(32.4 10) 10(32.4 90)"); });       // in steps of the grid
+    Script::PressKeys("\x1B");
+    choose(DeleteSelected);
+    click(32.4f, 52);
+    Script::PressKeys("\x1B");
+    choose(StraightLines);
+    click(51, 52), click(71, 49);
+    Script::PressKeys("\x1B\x1B");
+    run();
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(11 10) 10(11 90) 11(14 10) 10(14 90) 11(50 50) 10(70 50)");
+    GridX = GridY = 0;
 }
 
 TEST_CASE_FIXTURE(TEditingUser, "the right button begins a new contour, and the tool goes on")

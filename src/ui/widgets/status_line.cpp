@@ -250,7 +250,7 @@ TCoordinateInput ParseCoordinateInput(std::string_view text, int expected)
     return input;
 }
 
-TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel)
+TVectorRecord2D AskPointOnGrid(std::string_view prompt, bool leaveAtSidePanel)
 {
     std::string text;
     bool wasOutside = false, atSidePanel = false;
@@ -268,8 +268,14 @@ TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel)
     const auto typed = kind == 10 ? ParseCoordinateInput(text, 2) : TCoordinateInput{};
     ClearStatusLine();
     if (typed.Count == 2) return {kind, typed.Points[0].x, typed.Points[0].y};
-    if (entered) return AskPoint(prompt, leaveAtSidePanel);            // the pointer's place is not what was meant
+    if (entered) return AskPointOnGrid(prompt, leaveAtSidePanel);      // the pointer's place is not what was meant
     return {kind, CursorWorldPos.x, CursorWorldPos.y};
+}
+
+TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel)
+{
+    const TFreeCursor picks;
+    return AskPointOnGrid(prompt, leaveAtSidePanel);
 }
 
 namespace {
@@ -342,7 +348,7 @@ bool PickOtherCornerByDragging(TRubberRect& rubber)
 
 std::optional<TExtentsRecord> PickRectangle(void (*catchPoint)(TVectorRecord2D&))
 {
-    auto first = AskPoint(GetProgramText(6));
+    auto first = AskPointOnGrid(GetProgramText(6));
     if (first.kind == 0) return {};
     const bool typed = first.x != CursorWorldPos.x || first.y != CursorWorldPos.y;
     if (!typed) catchPoint(first);

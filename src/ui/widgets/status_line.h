@@ -25,6 +25,7 @@ void EditStatusInputStep(std::string& text);
 
 // The point's kind: 10 given, 0 cancelled, and 255 when leaveAtSidePanel is set and the pointer went there.
 TVectorRecord2D AskPoint(std::string_view prompt, bool leaveAtSidePanel = false);
+TVectorRecord2D AskPointOnGrid(std::string_view prompt, bool leaveAtSidePanel = false);    // a place, not a thing that is there
 // Stays drawn; nothing when cancelled or too thin. Clicked corners may be caught by something.
 std::optional<TExtentsRecord> PickRectangle(void (*catchPoint)(TVectorRecord2D& point) = [](TVectorRecord2D&) {});
 
