@@ -272,21 +272,35 @@ void PickNearestElementAnyLayer(int flags)
     UpdateCurrentLayerCount();
 }
 
+namespace {
+
+struct TPick {
+    bool adds;                                // to what is selected: Shift is held
+    TExtentsRecord box;
+};
+
+TPick DragPick() { return {!ShiftKeyUp(), DragRubberBox()}; }
+
+void SelectPicked(std::string_view file, int flags, const TPick& pick)
+{
+    if (!pick.adds && !(flags & PickAddsInPlateColor)) {
+        if (!(flags & PickWithoutUndo)) TakeUndoSnapshot();
+        if (!ReturnSelectionToFile(file)) return;
+    }
+    const int take = (flags & PickByVertex ? 0 : TakeBySegment) | (flags & PickKeepsSource ? 0 : TakeCuts);
+    if (!IsClick(pick.box)) TakeElementsInBox(file, pick.box, flags);
+    else TakeElementFromFile(file, pick.box.min, take | TakeDrawn | (flags & TakeInPlateColor));
+    UpdateCurrentLayerCount();
+}
+
+}  // namespace
+
 void PickVectors(std::string_view file, int flags)
 {
     const TFreeCursor picks;
     WaitForPick();
     if (ExtendedKeyFlag && LastKey == KeyF1) return PickEverything(file, flags);
-    if (MouseState() != MouseLeft) return;
-    if (ShiftKeyUp() && !(flags & PickAddsInPlateColor)) {
-        if (!(flags & PickWithoutUndo)) TakeUndoSnapshot();
-        if (!ReturnSelectionToFile(file)) return;
-    }
-    const auto box = DragRubberBox();
-    const int take = (flags & PickByVertex ? 0 : TakeBySegment) | (flags & PickKeepsSource ? 0 : TakeCuts);
-    if (!IsClick(box)) TakeElementsInBox(file, box, flags);
-    else TakeElementFromFile(file, box.min, take | TakeDrawn | (flags & TakeInPlateColor));
-    UpdateCurrentLayerCount();
+    if (MouseState() == MouseLeft) SelectPicked(file, flags, DragPick());
 }
 
 void SelectVectorsCommand(std::string_view file, int flags)
@@ -294,13 +308,17 @@ void SelectVectorsCommand(std::string_view file, int flags)
     const TFreeCursor picks;
     if (CtrlKeyUp()) {
         constexpr int nothingToAsk = 4;
+        const auto clicked = MouseState() == MouseLeft ? std::optional(DragPick()) : std::nullopt;
+        const auto place = CursorWorldPos;
         const int answer = ConfirmPathLayerEdit(CurrentLayerFile());
+        CursorWorldPos = place;               // the pointer was in the question meanwhile
         if (answer < 2) return;
         if (answer < nothingToAsk) {
             TakeUndoSnapshot();
             WaitMouseRelease();
         }
-        PickVectors(file, flags);
+        if (clicked) SelectPicked(file, flags, *clicked);
+        else PickVectors(file, flags);
     } else {
         WaitForPick();
         PickNearestElementAnyLayer(TakeBySegment | TakeDrawn | TakeCuts);

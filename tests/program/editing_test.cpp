@@ -3,6 +3,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/vectors.h"
 #include "store/view_marks.h"
@@ -86,4 +87,22 @@ TEST_CASE_FIXTURE(TEditingUser, "the right button begins a new contour, and the 
     Script::PressKeys("\x1B\x1B");
     run();
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(10 10) 10(50 10) 11(10 60) 10(50 60)");
+}
+
+TEST_CASE_FIXTURE(TEditingUser, "the click that brought the question about tool paths selects")
+{
+    TVectorArray layer{Start(10, 60), P(50, 60)};
+    const size_t path = StartPathHeader(layer, 1, {}, 0);
+    layer.insert(layer.end(), {Start(10, 10), P(50, 10)});
+    FinishPathHeader(layer, path);
+    draw(layer);
+    click(30, 60);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::Call([] { CHECK(Text(ReadVectorFile(SelectionFile)) == "11(10 60) 10(50 60)"); });
+    Script::Drag(WorldToScreenX(5), WorldToScreenY(5), WorldToScreenX(60), WorldToScreenY(20));
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::Call([] { CHECK(Text(ReadVectorFile(SelectionFile)) == "11(10 10) 10(50 10)"); });
+    run();
 }
