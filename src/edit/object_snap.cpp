@@ -52,10 +52,10 @@ TFound AskPointOfDrawing(std::string_view prompt, const TSearch& search)
 {
     auto point = AskPoint(prompt);
     if (point.kind == KindEmpty) return {};
-    SnapToNearestPointInFile(search.file, point, PointReach / ScaleX);
+    const bool typed = point.x != CursorWorldPos.x || point.y != CursorWorldPos.y;
+    if (!SnapToNearestPointInFile(search.file, point, PointReach / ScaleX) && !typed) return {};
     return PointOf(point);
 }
-
 
 std::optional<TSegment> PickSegmentInFile(std::string_view prompt, const TSearch& search)
 {
@@ -273,7 +273,7 @@ TFound AtDistance(const TDirectionMatch& match, const TCoordinateInput& typed)
 {
     const auto& base = match.base;
     const float a = typed.Points[0].x, b = typed.Points[0].y;
-    if (typed.Count > 2 || (typed.Count > 0 && match.direction == DirectionNone)) return {};      // from where?
+    if (typed.Count > 2 || match.direction == DirectionNone) return {};        // from where?
     if (typed.Count == 2) return TVectorRecord{KindPoint, base.x + a, base.y + b, 0};
     if (typed.Count == 1 && match.direction == DirectionVertical) return TVectorRecord{KindPoint, base.x, base.y + a, 0};
     if (typed.Count == 1 && match.direction == DirectionHorizontal) return TVectorRecord{KindPoint, base.x + a, base.y, 0};

@@ -10,7 +10,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "points are found with the menu behind the middl
     const std::string drawing = "11(10 30) 10(50 30) 11(30 10) 10(30 50) 11(60 40) 10(70 50) 11(0 0) 10(5 5)";
     const struct { const char* steps; float x, y; } cases[] = {
         {"m@80,60 #2 @51,31", 50, 30},
-        {"m@80,60 #2 @80,20", 80, 20},                                 // no point within reach
+        {"m@80,60 #2 @80,20 ~1,1 90,10 80,60", 80, 60},                // no point within reach: that line is cancelled
+        {"m@80,60 #11 @70,20 ~1,1 90,10 80,60", 80, 60},
+        {"m@80,60 #12 0,60 80,60", 40, 60},                            // typed, they needn't be in the drawing
         {"m@80,60 #3 @40,30", 30, 30},
         {"m@80,60 #4 @65,45", 65, 45},
         {"m@80,60 #5 @20,30 @65,45", 50, 30},                          // where they would meet
