@@ -84,6 +84,7 @@ bool AskCorner(TGeneralSettings& settings)
         {1859, &T::CornerKind,   Row::Choice({1860, 2431, 1861})},
     }, {.Picture = {"BogenFase", 92, 31}});
     if (given) PutParam(GeneralBlock, settings);
+    else MouseButtons = MouseRight;           // as if a point had been refused
     return given;
 }
 

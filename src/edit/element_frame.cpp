@@ -7,6 +7,8 @@
 
 #include "edit/guide_lines.h"
 #include "edit/point_input.h"
+#include "services/command_names.h"
+#include "services/current_command.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
@@ -74,7 +76,7 @@ void BeginAgain()
 
 TLayerEdit::~TLayerEdit()
 {
-    if (answered) BeginAgain();
+    if (answered && CommandHas(CurrentCommand, Repeats)) BeginAgain();
 }
 
 bool TLayerEdit::Begin(int confirmations)

@@ -256,8 +256,9 @@ namespace {
 std::optional<float> AskPointDepth(float depth)
 {
     std::vector<TParamDialogItem> lines{{GetProgramText(2911), 'S', std::max(depth, 0.0f), 0, 9999.999f}};
-    if (!RunPlainParamDialog(GetProgramText(3300), lines)) return {};
-    return lines[0].Value;
+    if (RunPlainParamDialog(GetProgramText(3300), lines)) return lines[0].Value;
+    MouseButtons = MouseRight;                // as if a point had been refused
+    return {};
 }
 
 void SetDepth(TContour& contour, size_t index, float depth)

@@ -9,6 +9,7 @@ enum TCommandTraits : int {
     GreyedWithoutSelection = 8,               // the tab panel doesn't offer it then; most others that need one let the user pick
     SameEverywhere = 16,                      // modules with a loop of their own leave it to the main table
     SameInTextModes = 32,                     // as these do
+    ChangesClicked = 64,                      // or deletes it: Esc leads back to selecting, as the next click is meant to select
 };
 bool CommandHas(int command, int trait);
 

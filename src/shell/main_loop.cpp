@@ -452,7 +452,8 @@ void RunCommand(int command)
     if (!RunWithinMemory(row.run)) RedrawInMode(ModeDrawing);
     TellObjectsLeftBehind();
     if (row.effects & TakesCursor) LoopCursorKind = CursorOfView();
-    if (row.effects & Selects) EnableSearchMarks();
+    const bool escaped = MouseState() == MouseRight || LastKey == KeyEscape;
+    if (row.effects & Selects || (escaped && CommandHas(command, ChangesClicked))) EnableSearchMarks();
 }
 
 void DispatchCommand() { RunCommand(CurrentCommand); }

@@ -5,6 +5,7 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
+#include "store/selection.h"
 #include "store/vectors.h"
 #include "store/view_marks.h"
 #include "ui/world_view.h"
@@ -78,6 +79,29 @@ TEST_CASE_FIXTURE(TEditingUser, "what is clicked lies under the pointer, and the
     run();
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(11 10) 10(11 90) 11(14 10) 10(14 90) 11(50 50) 10(70 50)");
     GridX = GridY = 0;
+}
+
+TEST_CASE_FIXTURE(TEditingUser, "the click behind an Esc selects, whatever was edited before")
+{
+    const TVectorArray drawing{Start(10, 10), P(50, 10), P(50, 50), Start(10, 60), P(50, 60)};
+    draw(drawing);
+    const struct { int command; bool picksFirst; } cases[] = {
+        {DeleteSelected, false}, {DeletePoints, false}, {DeleteLines, false}, {ShiftPoints, true}, {ConnectLines, true}, {PutLines, true},
+        {RoundCorners, false}, {MergeShapes, false},                   // they begin with a dialog or a menu
+    };
+    for (const auto& c : cases) {
+        choose(c.command);
+        if (c.picksFirst) click(50, 10);
+        Script::PressKeys("\x1B");
+        click(30, 60);
+        Script::Call([command = c.command] {
+            CAPTURE(command);
+            CHECK(Text(ReadVectorFile(SelectionFile)) == "11(10 60) 10(50 60)");
+        });
+        Script::PressKeys("\x1B");
+    }
+    run();
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(drawing));
 }
 
 TEST_CASE_FIXTURE(TEditingUser, "the right button begins a new contour, and the tool goes on")
