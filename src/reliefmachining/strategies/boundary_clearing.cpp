@@ -37,7 +37,7 @@ bool Append(TVectorArray& paths, const std::optional<TVectorArray>& more)
     return more.has_value();
 }
 
-std::optional<TVectorArray> TBrushHatch(const TVectorArray& contours, float step, float degrees, bool linked)
+std::optional<TVectorArray> HatchAcross(const TVectorArray& contours, float step, float degrees, bool linked)
 {
     return HatchLinesOf(contours, {.Spacing = step, .Clearance = step / 2, .Angle = Radians(std::fmod(degrees, 360.0f)),
                                    .LinkPaths = linked, .LineMode = 1});
@@ -94,8 +94,8 @@ std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TP
 {
     const bool linked = pattern.strategy == 'B' || pattern.strategy == 'Y', crossed = pattern.strategy == 'Y' || pattern.strategy == 'x';
     const auto contour = ContourOfBox(box);
-    auto paths = TBrushHatch(contour, pattern.step, pattern.hatchAngle, linked);
-    if (paths && crossed && !Append(*paths, TBrushHatch(contour, pattern.step, pattern.hatchAngle + 90, linked))) return std::nullopt;
+    auto paths = HatchAcross(contour, pattern.step, pattern.hatchAngle, linked);
+    if (paths && crossed && !Append(*paths, HatchAcross(contour, pattern.step, pattern.hatchAngle + 90, linked))) return std::nullopt;
     return paths;
 }
 
@@ -104,7 +104,7 @@ std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& patte
 {
     TVectorArray paths;
     const bool meanders = parts & HatchedMeanders, throughout = parts & RingsThroughout;
-    if ((meanders || parts & HatchedLines) && !Append(paths, TBrushHatch(contours, pattern.step, pattern.hatchAngle, meanders))) return std::nullopt;
+    if ((meanders || parts & HatchedLines) && !Append(paths, HatchAcross(contours, pattern.step, pattern.hatchAngle, meanders))) return std::nullopt;
     if (parts & ContoursThemselves) Append(paths, contours);
     if (!throughout && !(parts & RingsAtBorder)) return paths;
 
