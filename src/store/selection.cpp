@@ -244,13 +244,14 @@ void RestoreParkedSelection()
 void RecoverSelection()
 {
     FinishInterruptedChanges();
-    Parked = ReadHome(ParkedFile) && !PutAllBack(ParkedFile);
     const auto note = HomeNoteName(SelectionFile);
     const bool cutOff = FileThere(note) && FileByteSize(note) == 0;         // by a power cut: the layer of now is as good as any
     const int layer = HomeOfSelection().layer;
-    if ((!cutOff && !ReadHome(SelectionFile)) || PutAllBack(SelectionFile)) return ClearSelection();
-    CurrentLayer = layer;                     // they stay selected
-    Active = true;
+    Active = cutOff || ReadHome(SelectionFile);
+    Parked = ReadHome(ParkedFile).has_value();
+    const bool returned = ReturnSelectionToLayer();        // first, as what a module had picked among the parked ones has its place with them
+    Parked = Parked && !PutAllBack(ParkedFile);
+    if (!returned) CurrentLayer = layer;      // they stay selected
 }
 
 // --- the whole drawing ---

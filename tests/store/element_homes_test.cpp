@@ -267,6 +267,19 @@ TEST_CASE_FIXTURE(TLayerOfFive, "on a full disk no element gets lost on the way 
     CHECK(layer() == "abcdez");
 }
 
+TEST_CASE_FIXTURE(TLayerOfFive, "what a module has picked among the parked elements goes back to its places after a crash")
+{
+    take('b');
+    take('d');
+    ParkSelection();
+    CHECK(TakeElementsInBox("VekArZw.TMP", {{KindBoxMin, 1.9f, -1}, {KindBoxMax, 2.1f, 2}}, 0));
+    CurrentLayer = 3;                                                  // the next start
+    RecoverSelection();
+    CHECK(layer() == "abcde");
+    CHECK(selected() == "-");
+    CHECK_FALSE(SelectionParked);
+}
+
 TEST_CASE_FIXTURE(TLayerOfFive, "selected elements come back when a power cut has emptied their note")
 {
     take('b');
