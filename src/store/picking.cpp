@@ -106,8 +106,8 @@ bool TakeIntoSelection(std::string_view source, const TPickedElements& split, in
     Present();
     const bool wasActive = SelectionActive;
     if (BeginSelection()) {
-        if ((flags & TakeCuts) && source == CurrentLayerFile()) KeepPlacesInLayer(split.taken, split.numbers);
-        if (TakeOver(source, split, SelectionFile, flags & TakeCuts)) return true;
+        const bool hasPlaces = (flags & TakeCuts) && source == CurrentLayerFile();
+        if ((!hasPlaces || KeepPlacesInLayer(split.taken, split.numbers)) && TakeOver(source, split, SelectionFile, flags & TakeCuts)) return true;
         SetSelectionActive(wasActive);
     }
     DrawVectors(split.taken, CurrentLayerColor());

@@ -72,18 +72,20 @@ bool PutAllBack(std::string_view file)
 TPlaces PlacesOfSelected() { return PlacesOf(ElementsIn(SelectionFile).value_or(TVectorArray()), HomeOfSelection()); }
 
 // Elements that are about to join the selected ones, whose places come first.
-void KeepPlaces(TPlaces places, const TVectorArray& joining, const TPlaces& joiningPlaces, int layer)
+bool KeepPlaces(TPlaces places, const TVectorArray& joining, const TPlaces& joiningPlaces, int layer)
 {
     auto elements = ElementsIn(SelectionFile).value_or(TVectorArray());
     Append(elements, joining);
     Append(places, joiningPlaces);
-    WriteHome(SelectionFile, HomeOf(layer, elements, places));
+    if (WriteHome(SelectionFile, HomeOf(layer, elements, places))) return true;
+    ErrorBox(MessageShortWrite);
+    return false;
 }
 
 // The layer didn't have them: they push back what lies behind them.
-void KeepPlacesOfNew(const TVectorArray& joining, const TPlaces& places, int layer)
+bool KeepPlacesOfNew(const TVectorArray& joining, const TPlaces& places, int layer)
 {
-    KeepPlaces(PlacesInLayer(PlacesOfSelected(), places), joining, places, layer);
+    return KeepPlaces(PlacesInLayer(PlacesOfSelected(), places), joining, places, layer);
 }
 
 }  // namespace
@@ -93,19 +95,24 @@ constinit const bool& SelectionParked = Parked;
 
 constinit bool SelectionHandlesPending = false;
 
-void SetSelectionActive(bool active)
+bool SetSelectionActive(bool active)
 {
     const auto before = ReadHome(SelectionFile), parked = Parked ? ReadHome(ParkedFile) : std::nullopt;
     Active = active;
-    if (!active) WriteHome(SelectionFile, {});
-    else if (!before || (!parked && before->layer != CurrentLayer)) WriteHome(SelectionFile, THome{parked ? parked->layer : CurrentLayer});
+    if (active && before && (parked || before->layer == CurrentLayer)) return true;
+    const bool noted = WriteHome(SelectionFile, active ? std::optional(THome{parked ? parked->layer : CurrentLayer}) : std::nullopt);
+    if (noted || (!active && !before)) return true;        // else the next start would lose them, or take scratch for elements
+    ErrorBox(MessageShortWrite);
+    return false;
 }
 
 bool BeginSelection()
 {
-    if (!SelectionActive && !CreateEmptyFile(SelectionFile)) return ErrorBox(MessageShortWrite), false;
-    SetSelectionActive(true);
-    return true;
+    const bool wasActive = SelectionActive;
+    if (!wasActive && !CreateEmptyFile(SelectionFile)) return ErrorBox(MessageShortWrite), false;
+    if (SetSelectionActive(true)) return true;
+    Active = wasActive;
+    return false;
 }
 
 void TakeOverSelectionFile()
@@ -163,10 +170,10 @@ bool ReturnSelectionAs(const TVectorArray& successors)
     return true;
 }
 
-void KeepPlacesInLayer(const TVectorArray& picked, const TPlaces& numbers)
+bool KeepPlacesInLayer(const TVectorArray& picked, const TPlaces& numbers)
 {
     const auto selected = PlacesOfSelected();
-    KeepPlaces(selected, picked, PlacesInLayer(numbers, selected), CurrentLayer);
+    return KeepPlaces(selected, picked, PlacesInLayer(numbers, selected), CurrentLayer);
 }
 
 bool ReturnFromSelection(const TPickedElements& split)
@@ -192,8 +199,8 @@ void SelectWholeCurrentLayer()
     if (all.empty() && SelectionActive) return;           // all of it is selected already
     if (all.empty()) return ErrorBox(MessageNothingThere);
     if (!BeginSelection()) return;
-    KeepPlacesInLayer(all, NumbersOf(all));
-    if (!MoveAll(CurrentLayerFile(), SelectionFile)) return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
+    if (!KeepPlacesInLayer(all, NumbersOf(all)) || !MoveAll(CurrentLayerFile(), SelectionFile))
+        return void(SetSelectionActive(VectorRecordCount(SelectionFile) > 0));
     UpdateCurrentLayerCount();
     DrawVectors(all, ColorSelected);
 }
@@ -301,9 +308,9 @@ static TPlaces BehindOriginals(const TPlaces& originals, size_t count = 1)
 
 TPlaces PlacesOfCopies(size_t count) { return BehindOriginals(PlacesOfSelected(), count); }
 
-void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places)
+bool KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places)
 {
-    if (std::ranges::count(places, NoPlace) < std::ssize(places)) KeepPlacesOfNew(copies, places, HomeOfSelection().layer);
+    return std::ranges::count(places, NoPlace) == std::ssize(places) || KeepPlacesOfNew(copies, places, HomeOfSelection().layer);
 }
 
 // --- the clipboard ---
@@ -375,10 +382,10 @@ void PasteVectorClipboard()
     const bool isHome = home && home->layer == HomeOfSelection().layer && home->paths == PathsIn(home->layer);
     const auto places = isHome ? PlacesOf(elements, *home) : TPlaces();
     const bool passes = FollowToolOfLayer(elements, isHome);
-    if (isHome) KeepPlacesOfNew(elements, places, home->layer);
+    if (isHome && !KeepPlacesOfNew(elements, places, home->layer)) return ClearSelection();
     if (!AppendVectorFile(SelectionFile, elements)) {
         ErrorBox(MessageShortWrite);
-        return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
+        return void(SetSelectionActive(VectorRecordCount(SelectionFile) > 0));
     }
     WriteHome(ClipboardFile, isHome ? std::optional(HomeOfCut(stored, BehindOriginals(places))) : std::nullopt);        // pasted once more, they are copies
     DrawVectors(elements, ColorSelected);

@@ -13,8 +13,9 @@
 #include "store/path_header.h"
 
 // Whoever puts elements into VekAR1.TMP says so here. They belong to the current layer now, or to the one that they came from
-// when a module has parked the selection. Until they are back they exist nowhere else.
-void SetSelectionActive(bool active);
+// when a module has parked the selection. Until they are back they exist nowhere else. False, here and where
+// their places are kept: the disk has no room for the note that brings them back after a crash, and the user was told.
+bool SetSelectionActive(bool active);
 bool BeginSelection();                                   // the same in an empty file, unless there is one. False: told the user
 void TakeOverSelectionFile();                            // undo has replaced it with its note
 void ClearSelection();                                   // its elements are gone
@@ -36,7 +37,7 @@ void RecoverSelection();                                 // at start-up, before 
 
 // Copies of what lies in a tool path belong into it, behind the last original: elsewhere they had no tool.
 TPlaces PlacesOfCopies(size_t count = 1);                // of all that is selected; NoPlace outside of paths
-void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places);              // before they join the selection
+bool KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places);              // before they join the selection
 
 void ClearVectorClipboard();
 void ForgetCutPlaces();                                  // another drawing comes
@@ -76,7 +77,7 @@ struct TPickedElements {
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags);               // TakeBySegment
 TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags);        // PickByVertex
 // For whoever moves elements between the current layer and the selection.
-void KeepPlacesInLayer(const TVectorArray& picked, const TPlaces& numbers);              // before they are moved there
+bool KeepPlacesInLayer(const TVectorArray& picked, const TPlaces& numbers);              // before they are moved there
 bool ReturnFromSelection(const TPickedElements& split);  // the taken ones
 enum TMetric { InStraightLine, AlongAxes };   // along the axes, a distance is |dx| + |dy|
 float DistanceBy(TMetric metric, float dx, float dy);

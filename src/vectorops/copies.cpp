@@ -120,8 +120,7 @@ void CopySelected(const TVectorArray& records, size_t count, const TPlacing& pla
         Append(all, copies);
         return true;
     });
-    KeepPlacesOfCopies(all, PlacesOfCopies(all.size() / records.size()));
-    AppendVectorFile(SelectionFile, all);
+    if (KeepPlacesOfCopies(all, PlacesOfCopies(all.size() / records.size()))) AppendVectorFile(SelectionFile, all);
     ReturnSelectionToLayer();
 }
 

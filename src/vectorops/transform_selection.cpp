@@ -153,8 +153,7 @@ bool LeaveCopy(TVectorArray& selection)
     const auto places = PlacesOfCopies();
     if (!ReturnSelectionToLayer()) return false;
     AdoptElements(selection, PropertiesOfElements(selection));
-    KeepPlacesOfCopies(selection, places);
-    if (!WriteVectorFile(SelectionFile, selection)) return false;
+    if (!KeepPlacesOfCopies(selection, places) || !WriteVectorFile(SelectionFile, selection)) return false;
     SetSelectionActive(true);
     if (reference) KeepReferencePoint(*reference, selection);
     return true;

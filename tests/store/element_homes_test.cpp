@@ -280,6 +280,21 @@ TEST_CASE_FIXTURE(TLayerOfFive, "what a module has picked among the parked eleme
     CHECK_FALSE(SelectionParked);
 }
 
+TEST_CASE_FIXTURE(TLayerOfFive, "elements stay in their layer when the disk has no room for the note of their places")
+{
+    const TVectorArray marks(20, Start(1, 1));
+    WriteVectorFile("Layer0.TMP", marks);
+    {
+        const TFullDisk full(marks.size() * sizeof marks[0]);          // but for them
+        Script::PressButton("OK");
+        SUBCASE("all of them") { SelectWholeCurrentLayer(); }
+        SUBCASE("in a box") { CHECK_FALSE(TakeElementsInBox("Layer0.TMP", {{KindBoxMin, 0, 0}, {KindBoxMax, 2, 2}}, 0)); }
+        CHECK(Script::Done());
+    }
+    CHECK(selected() == "-");
+    CHECK(VectorRecordCount("Layer0.TMP") == std::ssize(marks));
+}
+
 TEST_CASE_FIXTURE(TLayerOfFive, "selected elements come back when a power cut has emptied their note")
 {
     take('b');
