@@ -182,7 +182,9 @@ void ClearAfterOldDrawing()
 bool AddToDrawing(TIncomingDrawing drawing)
 {
     DoubtToolRecords(drawing);
-    RenumberObjects(drawing, MergeObjectProperties(drawing.properties).front());
+    const auto numbers = MergeObjectProperties(drawing.properties);
+    if (!numbers) return false;
+    RenumberObjects(drawing, numbers->front());
     auto files = BringOperations(std::move(drawing.operations), false, drawing.layers);
     for (int layer = 0; layer < LayerCount; layer++) {
         const auto& records = drawing.layers[layer];

@@ -369,12 +369,13 @@ static bool MayShareNumber(std::string_view line)          // it says all that t
     return kind != ObjectNone && kind <= ObjectPocket;
 }
 
-std::vector<TNumberChanges> MergeObjectProperties(std::string_view section, size_t copies)
+std::optional<std::vector<TNumberChanges>> MergeObjectProperties(std::string_view section, size_t copies)
 {
     std::vector<TNumberChanges> changes(copies);
     const auto lines = LinesOf(section);
-    const auto store = lines.empty() ? std::nullopt : ReadStore();
-    if (!store) return changes;
+    if (lines.empty()) return changes;
+    const auto store = ReadStore();
+    if (!store) return ErrorBox(MessageShortWrite), std::nullopt;
     size_t wanted = 0;
     TNumberSet incoming;
     for (const auto& [number, line] : lines) {
@@ -404,7 +405,7 @@ std::vector<TNumberChanges> MergeObjectProperties(std::string_view section, size
             if (MayShareNumber(line)) shared[line] = now;
             added.push_back({now, line});
         }
-    if (!added.empty() && !WriteObjectProperties(added)) std::ranges::fill(changes, TNumberChanges());
+    if (!added.empty() && !WriteObjectProperties(added)) return ErrorBox(MessageShortWrite), std::nullopt;
     return changes;
 }
 
@@ -421,7 +422,12 @@ bool RenumberElements(std::span<TVectorRecord> elements, const TNumberChanges& c
     return all;
 }
 
-bool AdoptElements(TVectorArray& elements, std::string_view section) { return RenumberElements(elements, MergeObjectProperties(section).front()); }
+bool AdoptElements(TVectorArray& elements, std::string_view section)
+{
+    const auto changes = MergeObjectProperties(section);
+    if (changes) RenumberElements(elements, changes->front());
+    return changes.has_value();
+}
 
 bool HaveOneProperty(std::span<const TVectorRecord> elements)
 {

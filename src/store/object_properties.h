@@ -3,6 +3,7 @@
 // six letters for its kind. Every function opens and closes the file itself; what fails has changed nothing.
 #pragma once
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -60,9 +61,10 @@ void KeepReliefObjectBackup(int number);       // takes over ROSICH.TMR; without
 std::string PropertiesOfElements(std::span<const TVectorRecord> elements);
 
 // The numbers that they get here. Holes and pockets of one size share theirs, each relief object has its own: one that
-// another element has, or that stands for something else, becomes a new one. The lines are written.
+// another element has, or that stands for something else, becomes a new one. The lines are written. Nothing, or
+// false: they can't be. The user was told so, and the elements don't come either.
 using TNumberChanges = std::map<int, int>;
-std::vector<TNumberChanges> MergeObjectProperties(std::string_view section, size_t copies = 1);
+std::optional<std::vector<TNumberChanges>> MergeObjectProperties(std::string_view section, size_t copies = 1);
 TNumberChanges NumbersOfSection(std::string_view section);                 // of a drawing that takes the place of the old one
 bool RenumberElements(std::span<TVectorRecord> elements, const TNumberChanges& changes);   // false: some came without a line, and are plain elements now
 bool AdoptElements(TVectorArray& elements, std::string_view section);      // both at once, before they go into the drawing

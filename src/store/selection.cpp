@@ -376,8 +376,7 @@ void PasteVectorClipboard()
     if (elements.empty()) return;
     TakeUndoSnapshot();
     if (!ReturnSelectionToLayer()) return;    // else the original would be moved with its copy
-    AdoptElements(elements, ReadWholeFile(ClipboardProperties));
-    if (!BeginSelection()) return;
+    if (!AdoptElements(elements, ReadWholeFile(ClipboardProperties)) || !BeginSelection()) return;
     const auto home = ReadHome(ClipboardFile);
     const bool isHome = home && home->layer == HomeOfSelection().layer && home->paths == PathsIn(home->layer);
     const auto places = isHome ? PlacesOf(elements, *home) : TPlaces();

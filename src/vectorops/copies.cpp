@@ -92,11 +92,12 @@ bool AppendCopies(const TVectorArray& records, size_t count, const TPlacing& pla
 {
     constexpr size_t recordsAtOnce = 100000;
     const auto numbers = MergeObjectProperties(PropertiesOfElements(records), count - 1);
+    if (!numbers) return false;
     TVectorArray waiting;
     bool stopped = false;
     for (size_t i = 1; i < count && !stopped; i++) {
         auto copy = records;
-        RenumberElements(copy, numbers[i - 1]);
+        RenumberElements(copy, (*numbers)[i - 1]);
         place(copy, i);
         Append(waiting, copy);
         stopped = EscPressed();
@@ -233,7 +234,7 @@ void CopyVectorsToLayer(bool keep)
     auto elements = SelectedElements();
     const int home = ReadHome(SelectionFile).value_or(THome{CurrentLayer}).layer;
     const bool passes = FollowTool(elements, ToolsOfElements(elements, home), CutOf(ReadToolRecord(*layer)));
-    if (keep) AdoptElements(elements, PropertiesOfElements(elements));
+    if (keep && !AdoptElements(elements, PropertiesOfElements(elements))) return;
     const bool done = keep ? AppendVectorFile(file, elements) && ReturnSelectionToLayer()
                            : (*layer == home || WriteVectorFile(SelectionFile, elements)) && ReturnSelectionToFile(file);
     if (!done) ErrorBox(MessageShortWrite);
@@ -263,7 +264,7 @@ void CopyFromLayer()
     CurrentLayer = target;
     if (picked.empty() || !returned) return;
     TakeUndoSnapshot();
-    AdoptElements(picked, PropertiesOfElements(picked));
+    if (!AdoptElements(picked, PropertiesOfElements(picked))) return;
     AppendVectorFile(CurrentLayerFile(), picked);
     FinishCopies();
     if (passes) TellOfPasses();

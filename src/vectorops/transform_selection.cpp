@@ -151,8 +151,7 @@ bool LeaveCopy(TVectorArray& selection)
 {
     const auto reference = ReadReferencePointMarker(selection);
     const auto places = PlacesOfCopies();
-    if (!ReturnSelectionToLayer()) return false;
-    AdoptElements(selection, PropertiesOfElements(selection));
+    if (!ReturnSelectionToLayer() || !AdoptElements(selection, PropertiesOfElements(selection))) return false;
     if (!KeepPlacesOfCopies(selection, places) || !WriteVectorFile(SelectionFile, selection)) return false;
     SetSelectionActive(true);
     if (reference) KeepReferencePoint(*reference, selection);

@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <cstring>
+#include <filesystem>
 #include <map>
 #include <sstream>
 #include <sys/prctl.h>
@@ -128,6 +129,17 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a saved drawing comes back, record for record"
     Check(saved);
     CHECK(CurrentDrawingName() == "Plate.SLD");
     CHECK(TextFromAnsi(CurrentTextStoreHeader.note[1]) == "für Jörg"_t);
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "a drawing with holes isn't added when the file of properties can't be written")
+{
+    DeleteFileIfThere("EIGENSCH.TMP");
+    std::filesystem::create_directory("EIGENSCH.TMP");
+    const auto before = ReadWholeFile("Layer7.TMP");
+    Script::PressButton("OK");
+    CHECK_FALSE(ReadSldFile("Plate.SLD", true));
+    CHECK(Script::Done());
+    CHECK((ReadWholeFile("Layer7.TMP") == before));
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and objects, and nothing else")

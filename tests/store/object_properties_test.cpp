@@ -108,7 +108,7 @@ TEST_CASE("elements that are copied or go elsewhere keep their properties and no
         if (c.lineHere) CHECK(ReadObjectProperties(c.number) == c.lineHere);
     }
     auto bare = Element(7);                    // from a file that held no lines
-    CHECK_FALSE(AdoptElements(bare, ""));
+    CHECK(AdoptElements(bare, ""));
     CHECK(+bare[0].z == 0);
 }
 
@@ -120,7 +120,8 @@ TEST_CASE("of many copies each relief object gets a number, and holes of one siz
     both.insert(both.end(), relief.begin(), relief.end());
     WriteVectorFile("Layer0.TMP", both);
     std::set<int> reliefs;
-    for (const auto& numbers : MergeObjectProperties(PropertiesOfElements(both), 3)) {
+    const auto copies = MergeObjectProperties(PropertiesOfElements(both), 3).value();
+    for (const auto& numbers : copies) {
         CHECK(numbers.at(1) == 1);
         CHECK(ReadObjectProperties(numbers.at(2)) == "RELIEF 2");
         reliefs.insert(numbers.at(2));

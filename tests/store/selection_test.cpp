@@ -3,6 +3,7 @@
 #include "platform/files.h"
 #include "services/vector_arrays.h"
 #include "store/file_contents.h"
+#include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/vectors.h"
@@ -138,6 +139,23 @@ TEST_CASE_FIXTURE(TDrawing, "cut, paste twice, and undo the cut")
     CHECK(Text(ReadVectorFile("Layer0.TMP")).find("11(10 10) 10(20 10)") != std::string::npos);
     for (int i = 0; i < 3; i++) CHECK(RestoreUndoSnapshot(false));
     CHECK(selected() == "11(10 10) 10(20 10)");
+}
+
+TEST_CASE_FIXTURE(TDrawing, "a hole isn't pasted when the file of properties can't be written")
+{
+    WriteObjectProperties(3, "BOHRUN 4");
+    WriteVectorFile("VekAR1.TMP", TVectorArray{Start(1, 1, ObjectNumberInZ(0, 3)), P(2, 2)});
+    SetSelectionActive(true);
+    CutSelection();
+    DeleteFileIfThere("EIGENSCH.TMP");
+    ForceFolders("EIGENSCH.TMP\\");
+    Script::PressButton("OK");
+    PasteVectorClipboard();
+    CHECK(Script::Done());
+    CHECK(selected() == "-");
+    std::filesystem::remove("EIGENSCH.TMP");
+    PasteVectorClipboard();
+    CHECK(selected() == "11(1 1 -1003) 10(2 2)");
 }
 
 TEST_CASE_FIXTURE(TDrawing, "a crash leaves no element outside its layer")
