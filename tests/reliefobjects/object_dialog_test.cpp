@@ -2,6 +2,8 @@
 #include "reliefobjects/objects.h"
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
+#include "store/path_header.h"
+#include "store/screen.h"
 #include "store/undo.h"
 
 namespace {
@@ -117,6 +119,30 @@ TEST_CASE_FIXTURE(TDialogUser, "a file whose path would push values out of the l
     REQUIRE(object->Store());
     CHECK(ReadObjectProperties(1) == "STRECK \"ROOF-2.PLI\" 1 4 0.5 0");
     CheckHeights(relief(), {{20, 10, 2.5f}});
+}
+
+TEST_CASE_FIXTURE(TDialogUser, "a tool path keeps the contours that an object is made of")
+{
+    TVectorArray layer = Straight;
+    const size_t start = StartPathHeader(layer, 0, {.FEt = 1, .FrS = 1}, 50);
+    layer.insert(layer.end(), {Start(10, 20), P(30, 20), Start(10, 25), P(30, 25)});
+    FinishPathHeader(layer, start);
+    WriteVectorFile(LayerFileName(0), layer);
+    CurrentLayer = 0;
+    CountAllLayers();
+    RestoreParkedSelection();
+    SUBCASE("alone") { TakeElementsInBox(CurrentLayerFile(), {{KindBoxMin, 0, 5}, {KindBoxMax, 40, 22}}, 0); }
+    SUBCASE("and its tool") { SelectWholeCurrentLayer(); }
+    ParkSelection();
+    ChooseEntry(AcceptRow);
+    run(NewLine);
+    CHECK(objects() != "");
+
+    const TBoxesAnswered boxes;
+    RestoreParkedSelection();
+    CHECK(ReturnSelectionToLayer());
+    layer.erase(layer.begin(), layer.begin() + Straight.size());       // a plain contour becomes the object
+    CHECK(Text(ReadVectorFile(LayerFileName(0))) == Text(layer));
 }
 
 TEST_CASE_FIXTURE(TDialogUser, "vectors that don't suit a kind go back to the pool")
