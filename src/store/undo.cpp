@@ -31,6 +31,7 @@
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
+#include "store/view_marks.h"
 #include "ui/main_window.h"
 #include "ui/progress.h"
 #include "ui/widgets/buttons.h"
@@ -80,6 +81,7 @@ struct TSnapshot {
     TReliefCopy relief = {};
     int number = 0;                           // counted since the start
     std::vector<TToolCut> tools = ToolsOfLayers();         // the tool table keeps no steps, and tabs follow it
+    TGuideLines guides = GetParam(GuideLinesBlock);
     int changes = 0;                          // TPart, known once the command has ended; only these are restored
 };
 std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
@@ -365,6 +367,7 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
         PlateMargins = snapshot.margins;
         StoreExtentsInParams();
     }
+    if (snapshot.flags & UndoGuideLines) PutParam(GuideLinesBlock, snapshot.guides);
     if (snapshot.flags & UndoObjectLayer) ReturnToObjectLayer(snapshot.reliefObjectLayer);
     if (snapshot.flags & UndoLastRecord) DrawingTexts.returnToRecord(snapshot.lastRecord);
     if (snapshot.flags & UndoTexts) DrawingTexts.readAgain();

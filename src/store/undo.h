@@ -13,6 +13,7 @@ enum TUndoFlags {                             // what goes with the elements, th
     UndoReliefPaths = 1024,
     UndoLastRecord = 2048,                        // of the spreadsheet that the texts came from
     UndoPhotoPaths = 4096,
+    UndoGuideLines = 8192,
 };
 void TakeUndoSnapshot(int flags = 0);         // before the change; one too large for it is made without
 bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn

@@ -4,6 +4,7 @@
 #include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/text_store.h"
+#include "store/view_marks.h"
 #include "vectorops/plate.h"
 #include "vectorops/plate_dialog.h"
 #include "vectorops/selection.h"
@@ -167,15 +168,25 @@ TEST_CASE_FIXTURE(TLayout, "the plate dialog sets the plate and lays the drawing
         RunPlateDialog();
         CHECK(Layer(2) == "11(150 80) 12(150 80 -1) 12(150 120 -2)");
     }
-    SUBCASE("origin to the middle")
+    SUBCASE("origin to the middle, which is that of all layers and guide lines")
     {
+        LayoutAllLayers = false;
+        TGuideLines guides;
+        guides.x[0] = 20, guides.y[0] = 40;
+        PutParam(GuideLinesBlock, guides);
+        const auto guideLines = [] {
+            const auto now = GetParam(GuideLinesBlock);
+            return Text({{0, now.x[0], now.y[0]}, {0, now.x[1], now.y[1]}});
+        };
         button(2);
         RunPlateDialog();
         CHECK(Plate() == "0(-150 -100) 0(150 100)");
         CHECK(Layer(2) == "11(-130 -100) 12(-130 -100 -1) 12(-130 -60 -2)");
+        CHECK(guideLines() == "0(-130 -60) 0(-10000 -10000)");
         RestoreUndoSnapshot(false);
         CHECK(Plate() == before);
         CHECK(Layer(2) == "11(20 0) 12(20 0 -1) 12(20 40 -2)");
+        CHECK(guideLines() == "0(20 40) 0(-10000 -10000)");
     }
     SUBCASE("drawing placed and turned")
     {
