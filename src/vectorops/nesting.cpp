@@ -7,8 +7,8 @@
 
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
-#include "paths/orientation.h"
 #include "paths/path_check.h"
+#include "paths/welding.h"
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
 #include "store/extents.h"
@@ -136,7 +136,7 @@ float UsedPercent(const TNestGrid& plate)
 TVectorArray CoveredArea(const TVectorArray& part)
 {
     const auto [closed, open] = ClassifyContours(part);
-    const auto area = OrientedContours(PrepareContours(closed, {.tolerance = 0.0001f}));
+    const auto area = WeldedContours(PrepareContours(closed, {.tolerance = 0.0001f}));           // an 8 may cross itself
     const TOutline outline(area);
     const auto isCovered = [&](const TVectorRecord& r) { return outline.contains(r.x, r.y) || outline.distance(r.x, r.y, 1) < 0.1; };
     if (!area.empty() && std::ranges::all_of(part, isCovered)) return area;

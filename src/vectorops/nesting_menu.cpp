@@ -92,7 +92,9 @@ TVectorArray ContoursToNest()
                         ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
     auto contours = usable ? ReadVectorFile(SelectionFile) : TVectorArray{};
     ClearContourStartMarkers(contours);
-    const auto closed = ClassifyContours(contours).closed;         // the strokes of an X may cross
+    auto checked = contours;                  // without the texts, as their letters may touch themselves and each other
+    checked.resize(contours.size() - std::min(contours.size(), texts.size()));
+    const auto closed = ClassifyContours(checked).closed;          // the strokes of an X may cross
     if (!closed.empty() && (!WriteVectorFile(SelectionFile, closed) || MarkContourCrossings(SelectionFile, true))) contours.clear();
     ClearSelection();
     return contours;

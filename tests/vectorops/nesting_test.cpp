@@ -7,6 +7,7 @@
 #include "paths/shapes.h"
 #include "services/parameter_store.h"
 #include "store/elements.h"
+#include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/path_header.h"
@@ -115,6 +116,20 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     RestoreUndoSnapshot(false);
     CHECK(VectorRecordCount("Layer2.TMP") == 0);
     CHECK(+PlateExtents.max.y == 200);
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a text may be nested with a letter that touches itself, as an 8 does")
+{
+    const auto before = std::exchange(DrawingTexts.vectors, [](int) {
+        return TVectorArray{Start(10, 10), P(15, 5), P(10, 0), P(5, 5), P(10, 10), P(15, 15), P(10, 20), P(5, 15), P(10, 10)};
+    });
+    PutParam(NestingBlock, TNestingParams{.TargetLayer = 2});
+    StoreToolRecord(0, {.FEt = 1, .FrS = 1, .FWi = 0});
+    Restart(Text(Rectangle(0, 0, 30, 30)));
+    CountAllLayers();
+    Run(NestOnPlate, "f1 [OK]");
+    CHECK(ReadVectorFile("Layer2.TMP").size() == 14);
+    DrawingTexts.vectors = before;
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a part is dragged by its start and turned with F3; lines beside it stay")
