@@ -1,5 +1,6 @@
 #include "edit/corners.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "edit/element_frame.h"
@@ -55,8 +56,9 @@ TVectorArray TangentCorner(const TCorner& corner, float radius, bool chamfered)
     if (TooSmall(corner, 0.02f)) return {};
     const double in = DirectionOf(corner.before, corner.point), sweep = std::remainder(DirectionOf(corner.point, corner.after) - in, 2 * Pi);
     const double length = std::abs(std::tan(sweep / 2)) * radius;
-    if (std::abs(sweep) > sharpest || length > PointDistance(corner.before, corner.point) || length > PointDistance(corner.point, corner.after)) return {};
-    const auto from = Towards(corner.point, corner.before, length), to = Towards(corner.point, corner.after, length);
+    const double before = PointDistance(corner.before, corner.point), after = PointDistance(corner.point, corner.after);
+    if (std::abs(sweep) > sharpest || length > std::min(before, after) + SamePointDistance) return {};
+    const auto from = Towards(corner.point, corner.before, std::min(length, before)), to = Towards(corner.point, corner.after, std::min(length, after));
     if (chamfered) return {from, to};
     return PointsOfArc(from, to, {radius, in - std::copysign(Pi / 2, sweep), sweep});
 }
