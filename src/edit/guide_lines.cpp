@@ -205,7 +205,7 @@ bool Drags(const std::function<void()>& follow)
     return moved;
 }
 
-// Nothing: cancelled. A line that has a place already may be deleted too, which gives NoGuideLine.
+// Nothing: cancelled. A line that has a place already may be deleted too, also by dragging it out of the view, which gives NoGuideLine.
 std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> old = {})
 {
     std::string text;
@@ -233,7 +233,9 @@ std::optional<float> InputGuideLinePosition(bool vertical, std::optional<float> 
     if (const auto typed = ParseCoordinateInput(text); typed.Count == 1) return +typed.Points[0].x;
     auto point = CursorWorldPos;
     SnapToNearestElement(point, std::max(SnapCatchValue, int(SnapCurrentLayer)));
-    return vertical ? +point.x : +point.y;
+    const float place = vertical ? point.x : point.y;
+    const bool inView = vertical ? place >= ViewMinX && place <= ViewMaxX : place >= ViewMinY && place <= ViewMaxY;
+    return old && !inView ? NoGuideLine : place;
 }
 
 void NewGuideLine(TGuides& guides, bool vertical)
@@ -255,7 +257,6 @@ std::optional<TPlacedGuide> FindNearestGuideLine(TGuides& guides, const TVectorR
     return nearest;
 }
 
-// One that is dragged out of the view is gone.
 void MoveGuideLine(TGuides& guides)
 {
     if (MouseState() == MouseRight) return;
@@ -266,8 +267,7 @@ void MoveGuideLine(TGuides& guides)
     DrawGuideLine(guide->vertical, CopyMode, PolygonColorIndex, old);
     const auto value = InputGuideLinePosition(guide->vertical, old);
     if (!value || *value == old) return DrawGuideLine(guide->vertical, CopyMode, ColorGuide, old);
-    const bool inView = guide->vertical ? *value >= ViewMinX && *value <= ViewMaxX : *value >= ViewMinY && *value <= ViewMaxY;
-    if (inView) DrawGuideLine(guide->vertical, CopyMode, ColorGuide, lines[guide->slot] = *value);
+    if (*value > NoGuideLine) DrawGuideLine(guide->vertical, CopyMode, ColorGuide, lines[guide->slot] = *value);
     else lines.erase(lines.begin() + guide->slot);
 }
 

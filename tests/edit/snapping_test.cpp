@@ -92,6 +92,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines are placed, moved and deleted")
     CHECK(lines() == "x50 ");
     Run(CommandMoveGuideLine, "@-5,30");                              // a click on another command
     CHECK(lines() == "x50 ");
+    Run(CommandMoveGuideLine, "150");                                 // beside the view
+    CHECK(lines() == "x150 ");
+    Run(CommandMoveGuideLine, "50");
 
     WaitMouseRelease();
     constexpr int middle = int(MouseButton::Middle);
