@@ -112,7 +112,6 @@ bool NewReliefCommand()
     PutParam(NewReliefBlock, settings);
     if (auto grid = BlankRelief(wanted); !ReplaceRelief(grid)) return false;
     ZoomToRelief();
-    UpdateMainCaption();
     return true;
 }
 

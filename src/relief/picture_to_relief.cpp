@@ -13,7 +13,6 @@
 #include "services/whole_files.h"
 #include "store/layer_files.h"
 #include "ui/pictures.h"
-#include "ui/widgets/calculator.h"
 
 namespace {
 
@@ -192,7 +191,6 @@ bool ImportPictureAsRelief(std::string_view picture, int mode)
     if (mode == ImportShallow) SetReliefHeightRange(shallow);
     ZoomToRelief();
     ScaleReliefCommand(ScaleToSize);
-    UpdateMainCaption();
     return true;
 }
 

@@ -20,6 +20,7 @@
 #include "ui/main_window.h"
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -220,6 +221,7 @@ void DrawCurrentRelief()
 {
     DrawReliefAsSet();
     DrawIntermediateVectors();
+    UpdateMainCaption();                      // in the relief editor it tells this one's name and size
 }
 
 void DrawReliefRaster() { DrawFile(ReliefFileName); }

@@ -56,7 +56,6 @@
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
@@ -256,7 +255,6 @@ TEditorScreen::TEditorScreen(int page)
     ApplyPaletteSetting();
     RestoreMainScreen(page);
     RedrawRelief();
-    UpdateMainCaption();
 }
 
 TEditorScreen::~TEditorScreen()

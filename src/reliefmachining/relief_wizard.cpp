@@ -53,7 +53,6 @@
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
 
@@ -227,7 +226,6 @@ public:
         RestoreMainScreen(WizardPage);
         ZoomToRelief();
         DrawReliefLegend();
-        UpdateMainCaption();
     }
     ~TWizardScreen()
     {
@@ -290,7 +288,6 @@ bool WizardLoadRelief(std::string_view file)
     ForgetReliefOf(PathsOfRelief);
     WizardStep = StepFilter;
     ZoomToRelief();
-    UpdateMainCaption();
     return true;
 }
 

@@ -25,9 +25,9 @@ std::string CurrentToolCaption()
 
 TReliefCaption ReliefCaptionInfo()
 {
-    if (!FileThere(ReliefFileName)) return {};
-    TRecordFile file{ReliefFileName};
     TReliefHeader header;
+    if (FileByteSize(ReliefFileName) < int64_t(sizeof header)) return {};
+    TRecordFile file{ReliefFileName};
     if (!ResetLogged(file, sizeof header, ModeRead) || BlockReadLogged(file, &header, 1) < 1) return {};
     const auto length = [](int cells, float spacing) { return RealToText(3, 3, cells > 0 ? (cells - 1) * double(spacing) : 0); };
     return {(header.ShortName.empty() ? "" : header.ShortName.str() + " : ") + header.Name.str(),

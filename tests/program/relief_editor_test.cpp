@@ -1,3 +1,7 @@
+#include <QApplication>
+#include <QWidget>
+#include <algorithm>
+
 #include "platform/picture.h"
 #include "program/user.h"
 #include "relief/reliefs.h"
@@ -49,6 +53,32 @@ TEST_CASE_FIXTURE(TReliefUser, "the editor changes the relief once for each comm
         CHECK(SideMenuPage == 2);
         CHECK(GraphicMode == 2);
     });
+    run();
+}
+
+TEST_CASE_FIXTURE(TReliefUser, "the title bar follows the relief")
+{
+    constexpr int turnLeft = 4;
+    auto narrow = GridOf(21, 41, [](int, int) { return 100; });
+    SaveWorkGrid(narrow, "HANG.HRL");
+    const auto expect = [](const char* title) {
+        Script::Call([title] {
+            const auto windows = QApplication::topLevelWidgets();
+            CHECK(std::ranges::any_of(windows, [=](const QWidget* window) { return window->windowTitle().endsWith(title); }));
+        });
+    };
+    choose(ReliefEditor);
+    expect("Voxa 8.204");
+    choose(OpenRelief);
+    press("HANG.HRL\r");
+    expect(" - {20.000mm x 40.000mm} - \"HANG\"");
+    choose(MirrorOrTurnRelief);
+    pick(turnLeft);
+    expect(" - {40.000mm x 20.000mm} - \"HANG\"");
+    press("\x1B");
+    choose(UndoReliefStep);
+    expect(" - {20.000mm x 40.000mm} - \"HANG\"");
+    choose(CommandLeaveModule);
     run();
 }
 

@@ -40,7 +40,8 @@ void UpdateMainCaption(float version)
     const auto versionText = " " + RealToText(4, 3, double(version) / 1000);
     if (ActiveModule == ModuleReliefEditor) {
         const auto relief = ReliefCaptionInfo();
-        return SetWindowCaption(ProductName() + versionText + " - " + size(relief.width, relief.height) + (relief.name.empty() ? "" : quoted(relief.name)));
+        const auto reliefSize = relief.width.empty() ? "" : " - " + size(relief.width, relief.height);
+        return SetWindowCaption(ProductName() + versionText + reliefSize + (relief.name.empty() ? "" : quoted(relief.name)));
     }
     const auto tool = CurrentToolCaption();
     const auto plate = size(Millimetres(PlateExtents.max.x - PlateExtents.min.x), Millimetres(PlateExtents.max.y - PlateExtents.min.y));
