@@ -3,7 +3,6 @@
 
 #include <cmath>
 
-#include "edit/hatch_fill.h"
 #include "paths/contour_paths.h"
 #include "paths/orientation.h"
 #include "ui/work_area.h"
@@ -20,7 +19,6 @@ static void ContourMilling(benchmark::State& state)
                 drawing.push_back({uint8_t(k == 0 ? KindContour : KindPoint), float(i % 10 * 30 + 20 + radius * std::cos(angle)),
                                    float(i / 10 * 30 + 20 + radius * std::sin(angle))});
             }
-    HatchContoursProc = HatchContours;
     PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 310, float((letters + 9) / 10 * 30 + 10)}};
     TContourMillingParams params;
     params.ClearingMethod = int16_t(state.range(1));

@@ -3,7 +3,6 @@
 
 #include <cmath>
 
-#include "edit/hatch_fill.h"
 #include "machining/stamps/stamp_contours.h"
 #include "machining/stamps/stamp_passes.h"
 #include "machining/stroke_outlines.h"
@@ -31,7 +30,6 @@ static void Stamp(benchmark::State& state)
 {
     const int count = int(state.range(0));
     OpenParameterStore();
-    HatchContoursProc = HatchContours;
     PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 285, float(count / 25 * 11 + 10)}};
     StoreToolRecord(0, {.FEt = 1, .FrS = 0.2f, .FWi = 20, .SnR = 2, .WSt = 1});
     WriteVectorFile(StampSourceFile, Letters(count));

@@ -3,11 +3,9 @@
 
 #include <cmath>
 
-#include "edit/crossing_marks.h"
-#include "edit/hatch_fill.h"
 #include "paths/arc_fitting.h"
-#include "services/file_handles.h"
-#include "services/whole_files.h"
+#include "paths/crossing_marks.h"
+#include "paths/hatch_fill.h"
 
 namespace {
 
@@ -57,16 +55,12 @@ BENCHMARK_CAPTURE(Crossings, shapes, Shapes)->RangeMultiplier(10)->Range(Small, 
 
 void HatchFill(benchmark::State& state, bool linked)
 {
-    auto out = WriteNewFile("bench-in.H2R");
-    for (const auto& r : Shapes(state.range(0))) Put(out, TVectorRecord2D{r.kind, r.x, r.y});
-    FinishFile(out, false);
+    const auto contours = Shapes(state.range(0));
     for (auto _ : state) {
-        THatchParams how{.Spacing = 0.3f, .LinkPaths = linked};
-        if (HatchContourFile("bench-in.H2R", "bench-out.H2R", -1, how)) state.SkipWithError("not hatched");
+        const auto lines = HatchLinesOf(contours, {.Spacing = 0.3f, .LinkPaths = linked});
+        if (!lines) state.SkipWithError("not hatched");
+        else state.counters["lines"] = double(lines->size()) / 2;
     }
-    state.counters["lines"] = double(FileByteSize("bench-out.H2R")) / sizeof(TVectorRecord2D) / 2;
-    DeleteFileIfThere("bench-in.H2R");
-    DeleteFileIfThere("bench-out.H2R");
 }
 BENCHMARK_CAPTURE(HatchFill, single, false)->RangeMultiplier(10)->Range(Small, Large)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(HatchFill, linked, true)->RangeMultiplier(10)->Range(Small, Large)->Unit(benchmark::kMillisecond);

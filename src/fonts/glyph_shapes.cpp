@@ -4,11 +4,11 @@
 #include <cmath>
 #include <functional>
 
-#include "edit/crossing_marks.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/glyph_vectors.h"
 #include "paths/arc_fitting.h"
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "paths/orientation.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"

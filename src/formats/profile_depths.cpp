@@ -5,11 +5,11 @@
 #include <numeric>
 #include <utility>
 
-#include "edit/hatch_fill.h"
 #include "formats/exported.h"
 #include "formats/format_text.h"
 #include "formats/outline_tree.h"
 #include "formats/pen.h"
+#include "paths/hatch_fill.h"
 #include "paths/stamp_layers.h"
 #include "relief/relief_results.h"
 #include "services/number_format.h"
@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr std::string_view ProfileFile = "VekAR12.TMP", FlatContourFile = "VekH2R0.H2R", HatchFile = "VekH2R1.H2R";
+constexpr std::string_view ProfileFile = "VekAR12.TMP";
 constexpr float ShortestStep = 0.01f;
 constexpr float FlatProfile = 0.001f;         // as low as one can end
 
@@ -91,25 +91,18 @@ void AddLineWithDepths(TVectorArray& out, TPenPoint from, TPenPoint to, double s
     }
 }
 
-bool HatchForProfile(std::string_view contourFile, float step)
+std::optional<TVectorArray> HatchForProfile(const TVectorArray& contours, float step)
 {
-    constexpr int magenta = 13, firstHatchError = 20, messageNotClosed = 1395;
-    if (!WriteWholeFile(HatchFile, {})) return false;
-    if (VectorRecordCount(contourFile) < 4) return true;
-    if (const auto contours = ReadVectors(contourFile); contours && !ArrayContoursClosed(*contours))
-        InfoBox(GetProgramText(messageNotClosed));         // lines are missing beside an open one
-    if (!CopyVectorFile(contourFile, FlatContourFile, CopyAnew)) return Fail(ErrorAborted);
-    THatchParams hatch{.Spacing = step, .Clearance = step / 10};
-    const int error = HatchContourFile(FlatContourFile, HatchFile, magenta, hatch);
-    if (error >= firstHatchError) return Fail(error + firstHatchError);
-    return error == HatchDone;
+    constexpr int magenta = 13, messageNotClosed = 1395;
+    constexpr size_t fewestRecords = 4;
+    if (contours.size() < fewestRecords) return TVectorArray{};
+    if (!ArrayContoursClosed(contours)) InfoBox(GetProgramText(messageNotClosed));         // lines are missing beside an open one
+    return HatchLinesOf(contours, {.Spacing = step, .Clearance = step / 10}, magenta);
 }
 
-bool AddOutlinePoints(std::vector<TWalkedPoint>& outline, std::string_view file, float step, float weight = 1)
+bool AddOutlinePoints(std::vector<TWalkedPoint>& outline, const TVectorArray& contours, float step, float weight = 1)
 {
-    const auto records = ReadVectors(file);
-    if (!records) return false;
-    if (WalkPathPoints(outline, *records, step, weight)) return true;
+    if (WalkPathPoints(outline, contours, step, weight)) return true;
     if (std::exchange(IoErrorCode, 0) != ErrorAborted) ErrorBox(MessageImpossible);
     return Fail(ErrorAborted);
 }
@@ -118,12 +111,18 @@ bool AddOutlinePoints(std::vector<TWalkedPoint>& outline, std::string_view file,
 
 enum TShapingMode { ShapesNothing, RaisesByShareOfDepth, RaisesByShareOfProfile, ShrinksProfile };
 
-// The layer's lines become ridges. Their height is reckoned from what the outline and the layers before have left there.
-bool AddLayerPoints(std::vector<TWalkedPoint>& outline, std::string_view file, int mode, float share, const TProfileTable& profile, float step)
+std::optional<TVectorArray> ShownLayer(int layer)
 {
-    if (mode == ShrinksProfile) return AddOutlinePoints(outline, file, step, share);
+    constexpr std::string_view scratch = "VekAR2.TMP";
+    return ExtractLayerWithTexts(scratch, layer) ? ReadVectors(scratch) : std::nullopt;
+}
+
+// The layer's lines become ridges. Their height is reckoned from what the outline and the layers before have left there.
+bool AddLayerPoints(std::vector<TWalkedPoint>& outline, const TVectorArray& lines, int mode, float share, const TProfileTable& profile, float step)
+{
+    if (mode == ShrinksProfile) return AddOutlinePoints(outline, lines, step, share);
     std::vector<TWalkedPoint> ridges;
-    if (!AddOutlinePoints(ridges, file, step)) return false;
+    if (!AddOutlinePoints(ridges, lines, step)) return false;
     const TOutlineTree before(outline);
     const auto depthAt = DepthByNearestPoint(before, profile);
     for (const auto& point : ridges) {
@@ -161,28 +160,30 @@ void ConvertToH2R(std::string_view contourFile, std::string_view pathFile, std::
     ClearStatusLine();
     ErrorCode = 0;
     step = std::max(step, ShortestStep);
-    if (pathFile.empty() && !HatchForProfile(contourFile, step)) return;
-    const auto flat = ReadVectors(pathFile.empty() ? HatchFile : pathFile);
+    const auto contours = ReadVectors(contourFile);
+    if (!contours) return;
+    const auto flat = pathFile.empty() ? HatchForProfile(*contours, step) : ReadVectors(pathFile);
     std::vector<TWalkedPoint> outline;
-    if (!flat || !AddOutlinePoints(outline, contourFile, step)) return;
+    if (!flat || !AddOutlinePoints(outline, *contours, step)) return;
     const auto paths = PathsWithProfileDepths(*flat, std::move(outline), WithoutWeights, LoadProfileTable(ProfileFile), step);
     if (paths) AppendVectorFile(output, *paths);
 }
 
 std::optional<TVectorArray> DepthHatchOfDrawing(const TCorrectionParams& settings)
 {
-    constexpr std::string_view layerFile = "VekAR2.TMP";
     const float step = std::max(+settings.ProfileValue, ShortestStep);
     const auto profile = LoadProfileTable(ProfileFile);
     std::vector<TWalkedPoint> outline;
-    if (!ExtractLayerWithTexts(layerFile, 0) || !HatchForProfile(layerFile, step) || !AddOutlinePoints(outline, layerFile, step)) return std::nullopt;
+    const auto contours = ShownLayer(0);
+    const auto hatch = contours ? HatchForProfile(*contours, step) : std::nullopt;
+    if (!hatch || !AddOutlinePoints(outline, *contours, step)) return std::nullopt;
     for (int layer = 1; layer <= 3 && profile.endHeight > FlatProfile; layer++) {
         const int mode = settings.Steps[2 * layer - 2], percent = settings.Steps[2 * layer - 1];
         if (mode == ShapesNothing || mode > (layer == 1 ? ShrinksProfile : RaisesByShareOfProfile) || percent == 0) continue;
-        if (!ExtractLayerWithTexts(layerFile, layer) || !AddLayerPoints(outline, layerFile, mode, float(percent) / 100, profile, step)) return std::nullopt;
+        const auto lines = ShownLayer(layer);
+        if (!lines || !AddLayerPoints(outline, *lines, mode, float(percent) / 100, profile, step)) return std::nullopt;
     }
-    const auto hatch = ReadVectors(HatchFile);
-    return hatch ? PathsWithProfileDepths(*hatch, std::move(outline), WithWeights, profile, step) : std::nullopt;
+    return PathsWithProfileDepths(*hatch, std::move(outline), WithWeights, profile, step);
 }
 
 void ConvertDrawingToH2R()

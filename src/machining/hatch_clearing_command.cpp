@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "edit/hatch_fill.h"
 #include "machining/milled_originals.h"
 #include "machining/milling_rows.h"
 #include "paths/contours.h"
+#include "paths/hatch_fill.h"
 #include "paths/path_check.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
@@ -103,10 +103,12 @@ std::optional<TVectorArray> HatchedLines(const TVectorArray& contours, THatchPar
     auto shapes = contours;
     PenUpPointsToStarts(shapes);
     shapes = AreasOf(shapes).closed;          // an open line has no inside
-    TVectorArray lines;
-    const int error = params.BlockWise ? HatchBlockwise(shapes, lines, pen, blockwiseFlags, params) : HatchContours(shapes, lines, pen, params);
-    if (error > HatchStopped) ErrorBox(messageFailed);
-    return error == HatchDone ? std::optional(lines) : std::nullopt;
+    const auto lines = params.BlockWise ? HatchBlockwise(shapes, params, pen, blockwiseFlags) : HatchLinesOf(shapes, params, pen);
+    if (!lines && ErrorCode != ErrorAborted) {
+        ErrorBox(messageFailed);
+        Fail(ErrorAborted);
+    }
+    return lines;
 }
 
 void HatchClearingCommand()

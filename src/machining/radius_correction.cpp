@@ -3,11 +3,11 @@
 #include <optional>
 #include <ranges>
 
-#include "edit/crossing_marks.h"
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "paths/depth_passes.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

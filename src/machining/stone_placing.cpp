@@ -5,7 +5,7 @@
 #include <random>
 
 #include "paths/contours.h"
-#include "paths/hatch_clearing.h"
+#include "paths/hatch_fill.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
 #include "paths/spirals.h"
@@ -107,12 +107,8 @@ TStones OnLinesAndBorder(const TVectorArray& lines, const TVectorArray& contours
 
 TVectorArray HatchOfInset(const TVectorArray& inset, const TStoneSettings& settings)
 {
-    constexpr int notDrawn = -1, firstHatchError = 20;
-    THatchParams params{.Spacing = settings.Step, .Clearance = std::max(settings.Step - settings.Inset, 0.01f), .Angle = Radians(settings.Angle)};
-    TVectorArray lines;
-    const int error = HatchContoursProc(inset, lines, notDrawn, params);
-    if (error >= firstHatchError) Fail(firstHatchError + error);
-    return lines;
+    return HatchLinesOf(inset, {.Spacing = settings.Step, .Clearance = std::max(settings.Step - settings.Inset, 0.01f), .Angle = Radians(settings.Angle)})
+        .value_or(TVectorArray{});
 }
 
 TVectorArray FillLines(const TVectorArray& contours, const TStoneSettings& settings)

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "paths/hatch_clearing.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
@@ -119,7 +120,7 @@ float ClearanceOf(const TAreaClearing& clearing)
 bool ShowsCrossings(const TVectorArray& contours)
 {
     const int code = std::exchange(ErrorCode, 0);
-    const bool shown = MarkContourCrossingsProc && WriteVectorFile(LevelFile, contours) && MarkContourCrossingsProc(LevelFile, true);
+    const bool shown = WriteVectorFile(LevelFile, contours) && MarkContourCrossings(LevelFile, true);
     ErrorCode = code;
     return shown;
 }

@@ -12,18 +12,9 @@
 #include "store/plane_geometry.h"
 #include "ui/progress.h"
 
-int (*HatchContoursProc)(const TVectorArray& contours, TVectorArray& lines, int pen, THatchParams& params) = nullptr;
-
 namespace {
 
-constexpr int HatchStopped = 3;
 constexpr float SmallestSpacing = 0.001f;
-
-bool Report(int hatchError)
-{
-    if (hatchError == 0) return true;
-    return Fail(hatchError == HatchStopped ? (ErrorCode > 0 ? ErrorCode : int(ErrorAborted)) : hatchError + 20);
-}
 
 // The contours with a margin, and the rectangle.
 TExtentsRecord BoxOf(const TVectorArray& contours, const THatchClearing& hatch)
@@ -58,11 +49,9 @@ std::optional<TVectorArray> HatchLines(std::string_view file, const THatchCleari
     params.Clearance = hatch.spacing * hatch.clearance;
     params.Angle = hatch.angle;
     params.BoxFromContours = hatch.inside || toBoundary;
-    TVectorArray lines;
-    if (!Report(HatchContoursProc(area, lines, hatch.pen, params))) return {};
-    if (hatch.inside || std::abs(hatch.angle) < 0.0001f) return lines;
-    const auto pass = LinesOutside(border, contours);      // slanted lines leave steps at the border; going round it once takes them away
-    Append(lines, pass);
+    auto lines = HatchLinesOf(area, params, hatch.pen);
+    if (!lines || hatch.inside || std::abs(hatch.angle) < 0.0001f) return lines;
+    Append(*lines, LinesOutside(border, contours));        // slanted lines leave steps at the border; going round it once takes them away
     return lines;
 }
 
@@ -140,19 +129,19 @@ bool LeadsOn(const TVectorArray& lines, const TVectorArray& group)
     return true;
 }
 
-int HatchGroup(TVectorArray group, TVectorArray& output, int pen, int flags, THatchParams params)
+bool HatchGroup(TVectorArray group, TVectorArray& output, int pen, int flags, THatchParams params)
 {
     const auto box = VectorArrayExtents(group);
     const bool withContours = flags & HatchWithContours;
     if (withContours && flags & HatchAlongLongerSide)
         params.Angle = box.max.y - box.min.y > box.max.x - box.min.x ? float(std::numbers::pi / 2) : 0;
-    TVectorArray lines;
-    if (const int error = HatchContoursProc(group, lines, pen, params)) return error;
-    Append(output, lines);
-    if (!withContours) return 0;
-    if (params.LinkPaths && LeadsOn(lines, group)) group.front().kind = KindPoint;
+    const auto lines = HatchLinesOf(group, params, pen);
+    if (!lines) return false;
+    Append(output, *lines);
+    if (!withContours) return true;
+    if (params.LinkPaths && LeadsOn(*lines, group)) group.front().kind = KindPoint;
     for (const auto& r : group) output.push_back({r.kind == KindLine ? uint8_t(KindPoint) : r.kind, r.x, r.y, 0});
-    return 0;
+    return true;
 }
 
 }  // namespace
@@ -171,10 +160,10 @@ bool HatchContourAreaTo(std::string_view file, std::string_view output, const TH
     return lines && AppendVectorFile(output, *lines);
 }
 
-int HatchBlockwise(const TVectorArray& contours, TVectorArray& lines, int pen, int flags, const THatchParams& params)
+std::optional<TVectorArray> HatchBlockwise(const TVectorArray& contours, const THatchParams& params, int pen, int flags)
 {
-    lines.clear();
-    if (contours.size() < 4) return 0;
+    TVectorArray lines;
+    if (contours.size() < 4) return lines;
     const auto box = VectorArrayExtents(contours);
     const double width = std::max(2.0, (double(box.max.x) - box.min.x) / 20), height = std::max(2.0, (double(box.max.y) - box.min.y) / 20);
     auto left = ContoursOf(contours);
@@ -183,8 +172,8 @@ int HatchBlockwise(const TVectorArray& contours, TVectorArray& lines, int pen, i
     for (double y = box.max.y; !left.empty() && y >= box.min.y - height; y -= height)
         for (double x = box.min.x; !left.empty() && x <= box.max.x + width; x += width)
             for (auto group = TakeGroup(left, x, y, width, height); !group.empty(); group = TakeGroup(left, x, y, width, height)) {
-                if (const int error = HatchGroup(std::move(group), lines, pen, flags, params)) return error;
+                if (!HatchGroup(std::move(group), lines, pen, flags, params)) return {};
                 ProgressUpdate(count - int(left.size()));
             }
-    return 0;
+    return lines;
 }

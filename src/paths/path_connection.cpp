@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "paths/duplicate_contours.h"
 #include "paths/narrow_places.h"
 #include "paths/orientation.h"
@@ -32,8 +33,6 @@
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
-
-bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw) = nullptr;
 
 namespace {
 
@@ -226,8 +225,8 @@ void MarkCrossingsWithTexts()
     constexpr std::string_view scratch = "VekAR3.TMP";
     const auto texts = SelectionActive ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
     if (texts.empty()) {
-        if (const auto file = EditSourceFileName(); !file.empty()) MarkContourCrossingsProc(file, true);
-    } else if (WriteVectorFile(scratch, JoinContours({ReadVectorFile(CurrentLayerFile()), texts}))) MarkContourCrossingsProc(scratch, true);
+        if (const auto file = EditSourceFileName(); !file.empty()) MarkContourCrossings(file, true);
+    } else if (WriteVectorFile(scratch, JoinContours({ReadVectorFile(CurrentLayerFile()), texts}))) MarkContourCrossings(scratch, true);
 }
 
 bool AskForm(bool& recessed)
@@ -355,7 +354,7 @@ void RepairLayerContours()
     Append(records, texts);
     Repair(records, recessed);
     if (!ReplaceLayerAndTexts(records, *before, !texts.empty())) return (void)Report();
-    MarkContourCrossingsProc(file, true);
+    MarkContourCrossings(file, true);
 }
 
 void PathCheckMenu()

@@ -30,5 +30,3 @@ void ConnectPathsCommand();                   // 8804
 void RepairLayerContours();                   // 8803
 void PathCheckMenu();                         // 8801
 void ClearCrossingMarks();
-
-extern bool (*MarkContourCrossingsProc)(std::string_view file, bool redraw);     // edit/crossing_marks sets it

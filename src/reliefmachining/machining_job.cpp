@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "edit/crossing_marks.h"
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "relief/relief_settings.h"
 #include "reliefmachining/machining_pages.h"
 #include "reliefmachining/relief_preparation.h"

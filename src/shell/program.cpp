@@ -6,15 +6,12 @@
 #include "documents/projects.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
-#include "edit/crossing_marks.h"
-#include "edit/hatch_fill.h"
 #include "fonts/font_list.h"
 #include "fonts/hze_font.h"
 #include "formats/import_export.h"
 #include "formats/sor/sor_import.h"
 #include "machines/serial_port.h"
 #include "paths/path_check.h"
-#include "paths/path_connection.h"
 #include "pictures/scan_view.h"
 #include "relief/relief_drawing.h"
 #include "relief/work_files.h"
@@ -134,8 +131,6 @@ void SetHooks()
     ConnectLayerWindow();
     ThumbnailSources.sorProgram = WriteSorThumbnailVectors;
     ConnectSelectionHandles();
-    HatchContoursProc = HatchContours;
-    MarkContourCrossingsProc = MarkContourCrossings;
     MovedPropertiesProc = MovedPropertyLine;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;
     ViewContents.scanPicture = DrawScanPicture;

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "edit/crossing_marks.h"
 #include "edit/overlay.h"
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "paths/path_check.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"

@@ -2,27 +2,12 @@
 
 #include <cmath>
 
-#include "edit/hatch_fill.h"
+#include "paths/hatch_fill.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 #include "vectorops/outline.h"
-
-namespace {
-
-std::optional<TVectorArray> HatchOf(std::string_view contourFile, float spacing)
-{
-    constexpr std::string_view flatContours = "VekH2R0.H2R", lines = "VekH2R1.H2R";
-    constexpr int pen = 13, firstHatchCode = 20;
-    if (!CopyVectorFile(contourFile, flatContours, CopyAnew)) return {};
-    THatchParams params{.Spacing = spacing, .Clearance = spacing / 10, .LinkPaths = 1};
-    const int error = HatchContourFile(flatContours, lines, pen, params);
-    if (error >= HatchOutsideBox) ErrorCode = error + firstHatchCode;
-    return error == HatchDone ? ReadVectors(lines) : std::nullopt;
-}
-
-}  // namespace
 
 std::optional<TVectorArray> ProfileAlongLines(const TVectorArray& lines, const TVectorArray& contours, const TProfileTable& profile, float step)
 {
@@ -53,10 +38,11 @@ std::optional<TVectorArray> ProfileAlongLines(const TVectorArray& lines, const T
 bool ApplyProfileAlongContours(std::string_view contourFile, std::string_view output, float spacing, float stepFactor)
 {
     constexpr size_t fewestRecords = 4;
+    constexpr int pen = 13;
     ErrorCode = 0;
     const auto contours = ReadVectorFile(contourFile);
     if (contours.size() < fewestRecords) return ErrorCode <= 0;
-    const auto lines = HatchOf(contourFile, spacing);
+    const auto lines = HatchLinesOf(contours, {.Spacing = spacing, .Clearance = spacing / 10, .LinkPaths = 1}, pen);
     if (!lines) return false;
     const auto path = ProfileAlongLines(*lines, contours, LoadProfileTable("VekAR12.TMP"), 1.01f * spacing * stepFactor);
     if (!path) return false;

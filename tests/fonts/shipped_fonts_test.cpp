@@ -4,9 +4,9 @@
 #include <cmath>
 #include <map>
 
-#include "edit/crossing_marks.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
+#include "paths/crossing_marks.h"
 #include "services/whole_files.h"
 
 namespace {

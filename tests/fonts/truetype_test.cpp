@@ -5,12 +5,12 @@
 #include <algorithm>
 #include <fstream>
 
-#include "edit/crossing_marks.h"
 #include "fonts/editor/kerning.h"
 #include "fonts/font_list.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/glyph_vectors.h"
 #include "fonts/hze_font.h"
+#include "paths/crossing_marks.h"
 #include "platform/outlines.h"
 #include "platform/script.h"
 #include "services/file_handles.h"

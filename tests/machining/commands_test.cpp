@@ -1,10 +1,8 @@
 // The commands as a user calls them, with their dialogs accepted as they come.
-#include "edit/hatch_fill.h"
 #include "machining/contour_milling.h"
 #include "machining/hatch_clearing_command.h"
 #include "machining/machined_path.h"
 #include "machining/radius_correction.h"
-#include "paths/hatch_clearing.h"
 #include "paths/shapes.h"
 #include "services/parameter_store.h"
 #include "shell/main_loop.h"
@@ -30,13 +28,11 @@ struct TMiller : TEmptyDrawing {
 
     TMiller()
     {
-        HatchContoursProc = HatchContours;
         StoreToolRecord(0, {.FEt = 3, .FrS = 1, .SnR = 1, .WSt = 1});
         params.TargetLayer = Target;
         params.ClearingMethod = ClearingNone;
         restart(false);
     }
-    ~TMiller() { HatchContoursProc = nullptr; }
 
     static void restart(bool selected)
     {

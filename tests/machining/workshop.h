@@ -2,12 +2,10 @@
 #pragma once
 #include <doctest/doctest.h>
 
-#include "edit/hatch_fill.h"
 #include "edit/user.h"
 #include "paths/cut_out_settings.h"
 #include "paths/cuts.h"
 #include "paths/end_feed.h"
-#include "paths/hatch_clearing.h"
 #include "paths/offset_cells.h"
 #include "paths/shapes.h"
 #include "services/parameter_store.h"
@@ -72,11 +70,9 @@ struct TMachinist : TDrawingUser {
 
     TMachinist()
     {
-        HatchContoursProc = HatchContours;
         PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 80, 60}};
         StoreToolRecord(0, EndMill);
     }
-    ~TMachinist() { HatchContoursProc = nullptr; }
 
     static void Draw(const TVectorArray& drawing, bool selected = true)
     {

@@ -1,6 +1,5 @@
 #include <utility>
 
-#include "edit/crossing_marks.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
@@ -25,7 +24,6 @@ const TVectorArray Pieces{Start(10, 10), P(50, 10), Start(50, 50), P(50, 10.003f
 struct TDrawingToMend : TMainScreen {
     TDrawingToMend()
     {
-        MarkContourCrossingsProc = MarkContourCrossings;
         CurrentLayer = 1;
         ClearSelection();
         for (int layer = 0; layer <= HighestLayer; layer++) CreateEmptyFile(LayerFileName(layer));

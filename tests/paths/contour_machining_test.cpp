@@ -1,6 +1,5 @@
 #include "paths/contour_machining.h"
 
-#include "edit/hatch_fill.h"
 #include "paths/cuts.h"
 #include "paths/hole_properties.h"
 #include "store/screen.h"
@@ -50,7 +49,6 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a contour with a slower end is cut to its end,
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "marked contours are cut out, milled along or cleared, to their depth and no millimetre beyond their line")
 {
-    HatchContoursProc = HatchContours;
     std::mt19937 random(11);
     const TVectorArray angled{Start(20, 20), P(80, 20), P(80, 50), P(50, 50), P(50, 80), P(20, 80), P(20, 20)};
     const auto blob = Moved(Blob(random, 120, 25, 2), 0, 150, 100);

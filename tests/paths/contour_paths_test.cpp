@@ -2,8 +2,6 @@
 
 #include <doctest/doctest.h>
 
-#include "edit/hatch_fill.h"
-#include "paths/hatch_clearing.h"
 #include "paths/orientation.h"
 #include "paths/shapes.h"
 #include "paths/welding.h"
@@ -31,12 +29,10 @@ struct TSetPlate {
     TExtentsRecord before = PlateExtents;
     TSetPlate()
     {
-        HatchContoursProc = HatchContours;
         PlateExtents = {{KindBoxMin, -22, -20}, {KindBoxMax, 48, 22}};
     }
     ~TSetPlate()
     {
-        HatchContoursProc = nullptr;
         PlateExtents = before;
     }
 };

@@ -1,6 +1,5 @@
 #include "paths/end_feed.h"
 
-#include "edit/hatch_fill.h"
 #include "paths/cut_out_settings.h"
 #include "paths/cuts.h"
 #include "services/parameter_store.h"
@@ -64,7 +63,6 @@ TEST_CASE("closed contours begin at their top right corner")
 
 TEST_CASE("hatch lines clear what the contours hold")
 {
-    HatchContoursProc = HatchContours;
     const auto contour = Rectangle(0, 0, 40, 20);
     auto filled = contour;
     REQUIRE(AddHatchFill(filled, -1, 2));

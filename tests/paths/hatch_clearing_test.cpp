@@ -2,17 +2,11 @@
 
 #include <doctest/doctest.h>
 
-#include "edit/hatch_fill.h"
 #include "paths/shapes.h"
 #include "services/error_reporter.h"
 #include "store/layer_files.h"
 
 namespace {
-
-struct THatcher {
-    THatcher() { HatchContoursProc = HatchContours; }
-    ~THatcher() { HatchContoursProc = nullptr; }
-};
 
 const TVectorArray Ring = Rectangle(0, 0, 20, 20) + Turned(Rectangle(8, 8, 12, 12));
 const TExtentsRecord Plate{{KindBoxMin, -10, -10}, {KindBoxMax, 30, 30}};
@@ -30,7 +24,7 @@ bool IsHatched(const TVectorArray& lines, const TVectorArray& borders, const std
 
 }  // namespace
 
-TEST_CASE_FIXTURE(THatcher, "lines fill the inside of contours, or what lies around them up to the boundary")
+TEST_CASE("lines fill the inside of contours, or what lies around them up to the boundary")
 {
     const auto frame = Rectangle(-5, -5, 25, 25), border = Rectangle(-10, -10, 30, 30);
     WriteVectorFile("Frame.TMP", frame);
@@ -58,7 +52,7 @@ TEST_CASE_FIXTURE(THatcher, "lines fill the inside of contours, or what lies aro
     }
 }
 
-TEST_CASE_FIXTURE(THatcher, "an area that can't be hatched keeps its contours")
+TEST_CASE("an area that can't be hatched keeps its contours")
 {
     const struct { float spacing, angle; int code; } cases[] = {{0, 0, ErrorToolRadius}, {1, 7, ErrorHatchAngle}};
     for (const auto& c : cases) {
@@ -70,11 +64,10 @@ TEST_CASE_FIXTURE(THatcher, "an area that can't be hatched keeps its contours")
     }
 }
 
-TEST_CASE_FIXTURE(THatcher, "groups are hatched one after the other, each with its islands and along its longer side")
+TEST_CASE("groups are hatched one after the other, each with its islands and along its longer side")
 {
     const auto wide = Moved(Rectangle(0, 0, 30, 10), 0, 50, 0), tall = Rectangle(0, 0, 10, 30);
-    TVectorArray paths;
-    CHECK(HatchBlockwise(wide + Turned(Rectangle(4, 10, 6, 20)) + tall, paths, -1, HatchWithContours | HatchAlongLongerSide, {.Spacing = 1}) == 0);
+    const auto paths = HatchBlockwise(wide + Turned(Rectangle(4, 10, 6, 20)) + tall, {.Spacing = 1}, -1, HatchWithContours | HatchAlongLongerSide).value();
     double lastTall = 0, firstWide = 1e9;
     for (size_t i = 1; i < paths.size(); i++) {
         const auto &a = paths[i - 1], &b = paths[i];
@@ -88,7 +81,7 @@ TEST_CASE_FIXTURE(THatcher, "groups are hatched one after the other, each with i
     CHECK(DistanceTo(paths, 5, 15) == doctest::Approx(1));  // the island stays, and its outline is cut
 }
 
-TEST_CASE_FIXTURE(THatcher, "the way from the last line to the contour doesn't lead across what stays")
+TEST_CASE("the way from the last line to the contour doesn't lead across what stays")
 {
     TVectorArray arch;
     AddContour(arch, {{20, 0}, {30, 0}, {30, 30}, {0, 30}, {0, 0}, {10, 0}, {10, 20}, {20, 20}});
@@ -96,8 +89,7 @@ TEST_CASE_FIXTURE(THatcher, "the way from the last line to the contour doesn't l
     TransformRecords({MirrorPointsX, 30}, mirrored);
     for (const auto& contour : {arch, mirrored})
         for (const float spacing : {1.0f, 1.3f, 1.6f}) {
-            TVectorArray paths;
-            CHECK(HatchBlockwise(contour, paths, -1, HatchWithContours, {.Spacing = spacing, .Clearance = 0, .BoxFromContours = 1, .LinkPaths = 1}) == 0);
+            const auto paths = HatchBlockwise(contour, {.Spacing = spacing, .LinkPaths = 1}, -1, HatchWithContours).value();
             for (size_t i = 1; i < paths.size(); i++) {
                 const double x = (paths[i - 1].x + paths[i].x) / 2, y = (paths[i - 1].y + paths[i].y) / 2;
                 if (paths[i].kind != KindContour) CHECK((Winding(contour, x, y) != 0 || DistanceTo(contour, x, y) < 0.01));

@@ -5,11 +5,11 @@
 #include <tuple>
 #include <utility>
 
-#include "edit/crossing_marks.h"
 #include "edit/path_collection.h"
 #include "machining/machined_path.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "paths/offset_engine.h"
 #include "paths/orientation.h"
 #include "paths/stamp_layers.h"

@@ -2,12 +2,12 @@
 
 #include <utility>
 
+#include "paths/hatch_fill.h"
 #include "pictures/raster_passes.h"
 #include "pictures/tracing/outline_tracer.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/scaling_and_cropping.h"
 #include "reliefmachining/relief_preparation.h"
-#include "reliefmachining/strategies/boundary_clearing.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"

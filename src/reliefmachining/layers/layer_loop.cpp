@@ -5,6 +5,7 @@
 
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
+#include "paths/hatch_fill.h"
 #include "paths/path_optimisation.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/levels.h"

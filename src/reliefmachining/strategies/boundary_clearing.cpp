@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "edit/hatch_fill.h"
+#include "paths/hatch_fill.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
@@ -63,19 +63,6 @@ std::optional<TVectorArray> BorderRings(const TVectorArray& contours, float step
 }
 
 }  // namespace
-
-std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchParams params)
-{
-    constexpr int toErrorCode = 20;
-    const TEngineFiles files("VekH2R0.H2R", "VekH2R1.H2R");
-    auto flat = WriteNewFile(files.in);
-    for (const auto& r : contours) Put(flat, TVectorRecord2D{r.kind, r.x, r.y});
-    if (!FinishFile(flat, false)) return std::nullopt;
-    const int error = HatchContourFile(files.in, files.out, -1, params);
-    if (error == HatchDone) return ReadVectors(files.out);
-    Fail(error == HatchStopped ? std::max<int>(ErrorCode, ErrorAborted) : error + toErrorCode);
-    return std::nullopt;
-}
 
 std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& correction)
 {

@@ -3,7 +3,6 @@
 #pragma once
 #include <optional>
 
-#include "paths/hatch_clearing.h"
 #include "paths/path_sorting.h"
 #include "reliefmachining/strategies/plane_pattern.h"
 #include "store/correction_parameters.h"
@@ -15,7 +14,6 @@ std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& patte
                                                       const TCorrectionParams& correction);
 
 // The steps of these, for whoever clears other areas.
-std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchParams params);
 // Until nothing is left. With the middles there are also lines where two rings lie up to two steps apart.
 std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& correction);
 std::optional<TVectorArray> SortedPaths(const TVectorArray& paths, const TVectorArray& contours, const TPathSorting& how);

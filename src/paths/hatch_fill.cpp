@@ -1,14 +1,14 @@
-#include "edit/hatch_fill.h"
+#include "paths/hatch_fill.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numeric>
-#include <optional>
 #include <vector>
 
-#include "services/file_handles.h"
+#include "services/error_reporter.h"
+#include "services/logged_files.h"
 #include "services/vector_arrays.h"
-#include "store/layer_files.h"
+#include "store/elements.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
@@ -51,7 +51,7 @@ std::vector<TPlaneLine> LinesOf(const TVectorArray& records, double angle)
     for (const auto& r : records) {
         if (!IsLineTo(r) && r.kind != KindContour && r.kind != KindPenUp && r.kind != KindContour28) continue;
         const auto place = Turned({r.x, r.y}, angle);
-        if (IsLineTo(r) && before) lines.push_back({before->x, before->y, place.x, place.y});
+        if (IsLineTo(r) && !StartsGroupShape(r) && before) lines.push_back({before->x, before->y, place.x, place.y});
         before = place;
     }
     return lines;
@@ -302,13 +302,14 @@ void TakeBox(THatchParams& how, const TBox& box)
     how.XMin = float(box.left), how.YMin = float(box.bottom), how.XMax = float(box.right), how.YMax = float(box.top);
 }
 
-int CheckSettings(const TVectorArray& records, const THatchParams& how)
+bool CheckSettings(const TVectorArray& records, const THatchParams& how)
 {
-    if (!(std::abs(how.Angle) < 2 * Pi)) return HatchAngle;
-    if (!(how.Spacing > 0)) return HatchSpacing;
+    if (records.empty()) return Fail(ErrorHatchEmpty);
+    if (!(std::abs(how.Angle) < 2 * Pi)) return Fail(ErrorHatchAngle);
+    if (!(how.Spacing > 0)) return Fail(ErrorHatchData);
     const auto box = BoxOf(records);
     const bool inside = box.left >= how.XMin && box.right <= how.XMax && box.bottom >= how.YMin && box.top <= how.YMax;
-    return how.BoxFromContours == 1 || inside ? HatchDone : HatchOutsideBox;
+    return how.BoxFromContours == 1 || inside || Fail(ErrorHatchBoundary);
 }
 
 // Turns the contours so that the lines run level. A given box then becomes one contour more.
@@ -330,30 +331,16 @@ std::vector<TPlaneLine> Prepare(TVectorArray records, THatchParams& how)
 
 }  // namespace
 
-int HatchContours(const TVectorArray& contours, TVectorArray& lines, int pen, THatchParams& params)
+std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchParams params, int pen)
 {
-    lines.clear();
-    if (contours.empty()) return HatchEmpty;
     params.Clearance = std::max(float(params.Clearance), 0.0f);
-    if (const int error = CheckSettings(contours, params)) return error;
+    if (!CheckSettings(contours, params)) return {};
 
     const auto borders = Prepare(contours, params);
     const auto hatch = MakeLines(borders, {params.XMin, params.YMin, params.XMax, params.YMax}, params);
-    if (!hatch) return HatchStopped;
-    const auto paths = params.LinkPaths ? TLinker(*hatch, borders, params.Spacing).Paths() : SingleLines(*hatch);
-    if (!paths) return HatchStopped;
-    lines = RecordsOf(*paths, params.Angle);
+    const auto paths = !hatch ? std::nullopt : params.LinkPaths ? TLinker(*hatch, borders, params.Spacing).Paths() : SingleLines(*hatch);
+    if (!paths) return Fail(ErrorAborted), std::nullopt;
+    const auto lines = RecordsOf(*paths, params.Angle);
     if (pen >= 0 || !params.LinkPaths) Draw(lines, pen);
-    return HatchDone;
-}
-
-int HatchContourFile(std::string_view source, std::string_view target, int pen, THatchParams& params)
-{
-    const auto contours = ReadVectors(source);
-    TVectorArray lines;
-    if (!contours) return HatchStopped;
-    if (const int error = HatchContours(*contours, lines, pen, params)) return error;
-    auto out = WriteNewFile(target);
-    for (const auto& r : lines) Put(out, TVectorRecord2D{r.kind, r.x, r.y});
-    return FinishFile(out, false) ? HatchDone : HatchStopped;
+    return lines;
 }

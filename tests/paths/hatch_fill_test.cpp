@@ -1,35 +1,12 @@
-#include "edit/hatch_fill.h"
+#include "paths/hatch_fill.h"
 
 #include <algorithm>
 
-#include "edit/crossing_marks.h"
+#include "paths/crossing_marks.h"
+#include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "store/screen.h"
 #include "store/vectors.h"
-
-namespace {
-
-struct THatchedLines {
-    int result;
-    TVectorArray lines;
-    THatchParams params;
-};
-
-THatchedLines Hatched(const TVectorArray& contours, THatchParams params)
-{
-    std::string bytes;
-    for (const auto& r : contours) {
-        const TVectorRecord2D flat{r.kind, r.x, r.y};
-        bytes.append(reinterpret_cast<const char*>(&flat), sizeof flat);
-    }
-    WriteWholeFile("In.H2R", bytes);
-    DeleteFileIfThere("Out.H2R");
-    const int result = HatchContourFile("In.H2R", "Out.H2R", 5, params);
-    CHECK(ReadWholeFile("In.H2R") == bytes);
-    return {result, result ? TVectorArray{} : ReadVectors("Out.H2R").value_or(TVectorArray{}), params};
-}
-
-}  // namespace
 
 TEST_CASE("hatch lines fill contours, or the box around them")
 {
@@ -57,9 +34,7 @@ TEST_CASE("hatch lines fill contours, or the box around them")
     };
     for (const auto& c : cases) {
         CAPTURE(c.name);
-        const auto hatched = Hatched(c.contours, c.how);
-        CHECK(hatched.result == HatchDone);
-        CHECK(Text(hatched.lines) == c.lines);
+        CHECK(Text(HatchLinesOf(c.contours, c.how).value()) == c.lines);
     }
 }
 
@@ -67,11 +42,17 @@ TEST_CASE("what can't be hatched is refused")
 {
     TEmptyDrawing drawing;
     const auto square = Rectangle(0, 0, 10, 10);
-    CHECK(Hatched({}, {}).result == HatchEmpty);
-    CHECK(Hatched(square, {.Spacing = 0}).result == HatchSpacing);
-    CHECK(Hatched(square, {.Spacing = std::nanf("")}).result == HatchSpacing);
-    CHECK(Hatched(square, {.Angle = 6.2831855f}).result == HatchAngle);
-    CHECK(Hatched(square, {.XMin = 1, .XMax = 20, .YMax = 20, .YMin = -1, .BoxFromContours = 0}).result == HatchOutsideBox);
+    const struct { TVectorArray contours; THatchParams how; int code; } cases[] = {
+        {{}, {}, ErrorHatchEmpty},
+        {square, {.Spacing = 0}, ErrorHatchData},
+        {square, {.Spacing = std::nanf("")}, ErrorHatchData},
+        {square, {.Angle = 6.2831855f}, ErrorHatchAngle},
+        {square, {.XMin = 1, .XMax = 20, .YMax = 20, .YMin = -1, .BoxFromContours = 0}, ErrorHatchBoundary},
+    };
+    for (const auto& c : cases) {
+        CHECK_FALSE(HatchLinesOf(c.contours, c.how));
+        CHECK(ErrorCode == c.code);
+    }
 }
 
 TEST_CASE("linked lines cover the same area in few paths that cross no contour")
@@ -87,8 +68,8 @@ TEST_CASE("linked lines cover the same area in few paths that cross no contour")
 
     for (const float angle : {0.0f, 0.7f}) {
         CAPTURE(angle);
-        const auto single = Hatched(all, {.Spacing = 0.8f, .Clearance = 0.3f, .Angle = angle}).lines;
-        const auto linked = Hatched(all, {.Spacing = 0.8f, .Clearance = 0.3f, .Angle = angle, .LinkPaths = 1}).lines;
+        const auto single = HatchLinesOf(all, {.Spacing = 0.8f, .Clearance = 0.3f, .Angle = angle}).value();
+        const auto linked = HatchLinesOf(all, {.Spacing = 0.8f, .Clearance = 0.3f, .Angle = angle, .LinkPaths = 1}).value();
         const auto starts = [](const TVectorArray& lines) { return std::ranges::count(lines, uint8_t(KindContour), &TVectorRecord::kind); };
         CHECK(starts(single) > 100);
         CHECK(starts(linked) < 12);
@@ -101,7 +82,7 @@ TEST_CASE("linked lines cover the same area in few paths that cross no contour")
 TEST_CASE("the closing line of linked paths runs along the box, not through what lies lowest in it")
 {
     const THatchParams linked{.XMax = 40, .YMax = 40, .Spacing = 0.51f, .Clearance = 0.1f, .BoxFromContours = 0, .LinkPaths = 1};
-    const auto lines = Hatched(Rectangle(10, 20, 30, 30), linked).lines;
+    const auto lines = HatchLinesOf(Rectangle(10, 20, 30, 30), linked).value();
     for (size_t i = 1; i < lines.size(); i++)
         if (lines[i].kind == KindPoint && lines[i].y > 20 && lines[i].y < 30) CHECK(std::abs(lines[i].x - lines[i - 1].x) < 10);
     CHECK(std::ranges::any_of(lines, [](const auto& r) { return r.y < 0.011f; }));

@@ -1,4 +1,4 @@
-#include "edit/crossing_marks.h"
+#include "paths/crossing_marks.h"
 
 #include <random>
 
