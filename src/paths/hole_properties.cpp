@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <vector>
 
+#include "paths/contours.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/hole_dialogs.h"
 #include "paths/orientation.h"
+#include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -16,6 +18,7 @@
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -28,7 +31,7 @@
 
 namespace {
 
-constexpr int MessageNotClosed = 1395, MessageSinkTooSmall = 1558;
+constexpr int MessageNotClosed = 1395, MessageSinkTooSmall = 1558, MessageOneOnly = 3924;
 
 enum TSpiralVariant { SpiralWithCircle = 2, SpiralDrilling = 4 };
 
@@ -63,10 +66,18 @@ void MarkSelection(TCutOutMark mark)
     ReplaceSelection(*records);
 }
 
+// Each contour is cleared by itself, and that around an island would take the island away.
+bool HoldsIslands(TVectorArray records)
+{
+    PenUpPointsToStarts(records);
+    return !std::ranges::all_of(SplitContours(WeldedContours(records)), [](const auto& contour) { return ContourIsCounterClockwise(contour); });
+}
+
 void MarkAsPocket()
 {
     auto records = ReadVectors(SelectionFile);
     if (!records) return;
+    if (HoldsIslands(*records)) return InfoBox(GetProgramText(MessageOneOnly));
     TakeSnapshot();
     records = TurnedForCutOut(*records, false);
     if (AssignObjectProperty(*records, "TASCHE", "")) ReplaceSelection(*records);

@@ -101,6 +101,26 @@ TEST_CASE_FIXTURE(TSelected, "only closed contours can be cut out; whatever else
     CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(mixed));
 }
 
+TEST_CASE_FIXTURE(TSelected, "pockets may lie side by side or run into each other, but none is made around an island")
+{
+    constexpr int pocket = 3;
+    const auto outline = Rectangle(10, 10, 60, 50), island = Rectangle(30, 20, 40, 30);
+    TVectorArray group = outline + island;
+    group[outline.size()] = P(island[0].x, island[0].y, PenUpDepth);
+    const struct { const char* what; TVectorArray records; bool refused; } cases[] = {
+        {"side by side", outline + Rectangle(70, 10, 90, 50), false}, {"overlapping", outline + Rectangle(50, 20, 90, 40), false},
+        {"an island", outline + island, true}, {"an island in a group", group, true},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        CreateEmptyFile("Layer0.TMP");
+        choose(pocket, c.records, c.refused ? "OK" : "");
+        CHECK(Script::Done());
+        CHECK(SelectionActive == c.refused);
+        if (c.refused) CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(c.records));
+    }
+}
+
 TEST_CASE("outputs learn how an element's hole is made")
 {
     WriteObjectProperties({{1, "BOHRUN    2.500"}, {2, "SPIRBO 3 0.5 4"}, {3, "SENKUN    0.500    5.000   45.000    1.600"}, {4, "STRECK 5"}});
