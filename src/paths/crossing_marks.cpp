@@ -42,13 +42,15 @@ TContourLines LinesOf(const TVectorArray& records)
             continue;
         }
         if ((r.kind != KindPoint && r.kind != KindLine) || before.kind == KindEmpty) continue;
+        const bool goesOn = before.kind != KindContour;
         const bool repeated = std::abs(r.x - before.x) < SamePointDistance && std::abs(r.y - before.y) < SamePointDistance;
-        if (!repeated) {
-            found.lines.push_back({before.x, before.y, r.x, r.y});
-            found.goesOn.push_back(before.kind != KindContour);
-            found.points.push_back(r);
-        }
-        before = {repeated ? before.kind : r.kind, r.x, r.y, 0};
+        const auto& end = repeated ? r : before;          // a point that is left out leaves no gap, also where the contour closes
+        if (goesOn) found.lines.back().x2 = end.x, found.lines.back().y2 = end.y;
+        if (repeated) continue;
+        found.lines.push_back({before.x, before.y, r.x, r.y});
+        found.goesOn.push_back(goesOn);
+        found.points.push_back(r);
+        before = {r.kind, r.x, r.y, 0};
     }
     return found;
 }

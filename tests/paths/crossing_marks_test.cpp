@@ -23,6 +23,9 @@ TEST_CASE("crossings and touching points are found")
         {"a line through it", with({Start(-5, 5), Line(15, 6)}), 2, 0},
         {"a shape that touches with a corner", with({Start(20, 10), P(10, 10), P(20, 20), P(20, 10)}), 0, 1},
         {"one that touches an edge", with({Start(10, 5), P(20, 0), P(20, 10), P(10, 5)}), 0, 0},
+        {"a circle whose arcs overlap by a hair",
+         {Start(54, 49.99997f), P(53.997f, 50.1538f), P(40, 50), P(53.9959f, 49.8197f), P(54, 50.00004f), P(54, 49.99997f)}, 0, 0},
+        {"so where it begins", {Start(54, 49.99997f), P(54, 49.9999f), P(53.997f, 50.1538f), P(40, 50), P(53.9959f, 49.8197f), P(54, 49.99997f)}, 0, 0},
         {"the way of a lifted tool", with({{KindPenUp, 5, 20, 5}, {KindPenUp, 5, -20, 5}, P(6, -20)}), 0, 0},
         {"shapes of a group", with({P(5, 20, PenUpDepth), P(5, 30), P(5, -20, PenUpDepth), P(5, -30)}), 0, 0},
     };
