@@ -1,5 +1,6 @@
 #include "machining/radius_correction.h"
 
+#include <algorithm>
 #include <optional>
 #include <ranges>
 
@@ -14,12 +15,13 @@
 #include "services/value_limits.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "tools/path_file_tools.h"
+#include "tools/made_paths.h"
 #include "tools/path_list.h"
 #include "ui/widgets/status_message.h"
 
@@ -112,37 +114,76 @@ std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolR
     return GenerateDepthPasses(PathFile, tool, {layer.ExtraDepth, layer.Infeed, layer.PassDivision == 1, layer.PlungeAngle, layer.ContourWise == 'J'});
 }
 
-// The target layer keeps what was made from other layers or by other commands.
-TVectorArray WithoutEarlierPath(TVectorArray records)
+// What this command made from the current layer before. All else that lies in a target layer stays.
+std::vector<size_t> EarlierPathsIn(const TPathList& list)
 {
-    const TPathList list(records);
-    for (const auto& path : list.paths | std::views::reverse) {
-        const auto operation = ReadFirstOperation(FindPathSource(records, path.first));
-        if (operation.Kind != OperationLayerMilling || OriginOf(operation).layer != CurrentLayer) continue;
-        records.erase(records.begin() + path.first, records.begin() + path.end);
+    std::vector<size_t> earlier;
+    for (size_t path = 0; path < list.paths.size(); path++) {
+        const auto operation = ReadFirstOperation(FindPathSource(list.records, list.paths[path].first));
+        if (operation.Kind == OperationLayerMilling && OriginOf(operation).layer == CurrentLayer) earlier.push_back(path);
     }
-    return records;
+    return earlier;
 }
 
-void LayerRadiusCorrection(const TLayerCorrectionParams& layer)
+// By other commands: the new path would have none of that.
+bool WasChanged(const TVectorArray& path, bool passesByOthers, int before = AnyOperation)
+{
+    const int source = FindPathSource(path, 0, before);
+    const auto operation = ReadCamOperation(source);
+    const auto found = FindMadePath(PathMadeBy(operation), path);
+    if (!found || found->edited) return true;
+    return operation.Kind == OperationDepthPasses && (passesByOthers || WasChanged(ReadVectorFile(operation.QueueFile), false, source));
+}
+
+bool MayReplaceEarlierPaths(bool passesByOthers)
+{
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const TPathList list(ReadVectorFile(LayerFileName(layer)));
+        const auto wasChanged = [&](size_t path) { return WasChanged(list.recordsOf(path), passesByOthers); };
+        if (std::ranges::any_of(EarlierPathsIn(list), wasChanged)) return AskGoOn({6184, 6185});
+    }
+    return true;
+}
+
+// The new path takes the turn of the earlier one, as a part comes loose with its outline. In another layer it would go out, too.
+void StoreInPlaceOfEarlierPaths(const TVectorArray& path, int target)
+{
+    std::vector<TFileContent> changes;
+    std::vector<int> layers;
+    bool othersThere = false;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = ReadVectors(LayerFileName(layer));
+        if (!records) return;
+        TPathList list(*records);
+        const auto earlier = EarlierPathsIn(list);
+        if (earlier.empty() && layer != target) continue;
+        for (const size_t i : earlier | std::views::reverse) list.records = list.replaced(i, layer == target && i == earlier[0] ? path : TVectorArray());
+        if (earlier.empty()) Append(list.records, path);
+        if (layer == target) othersThere = list.paths.size() > earlier.size();
+        changes.push_back(VectorsAs(LayerFileName(layer), list.records));
+        layers.push_back(layer);
+    }
+    if (!ReplaceFiles(changes)) return;
+    std::ranges::for_each(layers, UpdateLayerCount);
+    LetLayerGoOut(target);
+    if (othersThere) ShowStatusMessage(GetProgramText(MessagePathsAdded));
+}
+
+void LayerRadiusCorrection(const TLayerCorrectionParams& layer, bool madePasses)
 {
     const auto params = MillingParamsOf(layer);
     const auto tool = ToolToMill(params);
     if (!tool) return;
     if (DrawnContoursCross()) return;
     const auto areas = LeaveOpenContoursOut();             // once more, as that check took their marks away
-    if (!areas) return;
+    if (!areas || !MayReplaceEarlierPaths(!madePasses && layer.DepthPasses != 'J')) return;
     auto milled = MillAreas(*areas, params, *tool);
     if (milled.points.empty()) return;
     milled.path.operation = OperationLayerMilling;
     const auto path = InDepthPasses(WithPathHeader(milled.points, params, milled.path), *tool, layer);
     if (!path) return;
     TakeUndoSnapshot(UndoTexts);
-    const auto target = LayerFileName(params.TargetLayer);
-    const auto others = WithoutEarlierPath(ReadVectorFile(target));
-    if (!WriteVectorFile(target, JoinContours({others, *path}))) return;
-    UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
-    if (!CollectPathTools(others).empty()) ShowStatusMessage(GetProgramText(MessagePathsAdded));
+    StoreInPlaceOfEarlierPaths(*path, params.TargetLayer);
 }
 
 }  // namespace
@@ -163,9 +204,10 @@ void LayerCorrectionCommand()
     if (!ReturnSelectionToLayer()) return;
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     if (!EditLayerJob(job)) return;
+    const bool madePasses = stored.DepthPasses == 'J';
     stored = job;
     PutParam(LayerCorrectionBlock, table);
     if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));
-    LayerRadiusCorrection(job);
+    LayerRadiusCorrection(job, madePasses);
     EndMachining();
 }

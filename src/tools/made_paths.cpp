@@ -58,6 +58,13 @@ std::optional<TPathMap> WayBetween(TVectorArray before, const TVectorArray& now)
     return std::ranges::equal(before, now, Near) ? std::optional(map) : std::nullopt;
 }
 
+// They begin elsewhere or run backwards. Taken for turned or stretched, a rectangle's contour would get another size.
+bool AreSamePlaces(const TVectorArray& before, const TVectorArray& now)
+{
+    const TPointGrid places(before);
+    return std::ranges::all_of(now, [&](const auto& place) { return places.nearest(place, Rounding) >= 0; });
+}
+
 TVectorArray EachBackwards(TVectorArray places)          // as a mirror leaves them
 {
     for (auto first = places.begin(); first != places.end();) {
@@ -118,6 +125,7 @@ std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std:
     if (before.empty() || now.empty()) return {};
     if (std::ranges::equal(before, now, Near)) return TFoundPath{};
     if (before.size() == now.size()) {
+        if (AreSamePlaces(before, now)) return TFoundPath{.since = {}, .edited = true};
         if (const auto map = WayBetween(before, now)) return TFoundPath{*map};
         if (const auto map = WayBetween(EachBackwards(before), now)) return TFoundPath{*map};
     }

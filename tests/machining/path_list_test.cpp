@@ -129,6 +129,18 @@ TEST_CASE_FIXTURE(TListUser, "a path is milled again where it lies now, as often
     CHECK(+VectorArrayExtents(PointsOf(Paths(0))).max.x == doctest::Approx(+VectorArrayExtents(PointsOf(made)).max.x));
 }
 
+TEST_CASE_FIXTURE(TListUser, "a path that begins elsewhere since is milled again in its size, when the user gives that start up")
+{
+    milling.TargetLayer = 0, milling.DeleteOriginals = 'J', milling.ClearingMethod = ClearingNone, milling.MachiningSide = SideRecessed;
+    Draw(Rectangle(20, 20, 50, 40));
+    run(MillSelected, "f1");
+    const auto made = Text(Paths(0));
+    run(StartElsewhere, "@35,21 @49,21");
+    REQUIRE(Text(Paths(0)) != made);
+    Edit("#14 [Ja] f1 esc");
+    CHECK(Text(PointsOf(Paths(0))) == "11(21 21) 10(49 21) 10(49 39) 10(21 39) 10(21 21)");
+}
+
 TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and stays when that is cancelled")
 {
     milling.TargetLayer = 0, milling.DeleteOriginals = 'J', milling.ClearingMethod = ClearingNone;

@@ -1,7 +1,12 @@
+#include "machining/approach_moves.h"
+#include "machining/holding_tabs.h"
+#include "machining/machined_path.h"
 #include "machining/radius_correction.h"
 #include "machining/workshop.h"
+#include "services/general_settings.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
+#include "tools/path_list.h"
 
 TEST_CASE_FIXTURE(TMachinist, "every command that makes a path from drawn lines records them, with the row of the tool list")
 {
@@ -31,5 +36,72 @@ TEST_CASE_FIXTURE(TMachinist, "every command that makes a path from drawn lines 
             CHECK(float(OriginOf(operation).tool.FEt) == float(c.tool.FEt));
             CHECK(CanRunAgain(operation) == (c.command == 797));
         }
+    }
+}
+
+namespace {
+
+struct TLayerMiller : TMachinist {
+    TLayerMiller() { millInto(Target); }
+    void millInto(int16_t layer) const
+    {
+        auto table = GetParam(LayerCorrectionBlock);
+        table[0].TargetLayer = layer, table[0].ClearingMethod = ClearingNone;
+        PutParam(LayerCorrectionBlock, table);
+    }
+    static std::string Stations(int layer)
+    {
+        std::string stations;
+        for (const auto& path : TPathList(Paths(layer)).paths) stations += std::to_string(path.tool.WSt);
+        return stations;
+    }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(TLayerMiller, "a layer that is milled again has one path, in the turn of the earlier one, in whichever layer that lies")
+{
+    constexpr int other = 6;
+    auto cutter = EndMill;
+    cutter.WSt = 2;
+    Draw(Rectangle(20, 20, 50, 40), false);
+    run(MillLayer, "f1");
+    AppendVectorFile(LayerFileName(Target), WithPathHeader(Rectangle(10, 10, 60, 50), {}, {cutter}));
+    AppendVectorFile(LayerFileName(0), Rectangle(30, 25, 35, 30));
+    run(MillLayer, "f1");
+    CHECK(Stations(Target) == "12");
+    CHECK(LayerRecordCounts[Target] == int(Paths().size()));
+    millInto(other);
+    run(MillLayer, "f1");
+    CHECK(Stations(Target) == "2");
+    CHECK(Stations(other) == "1");
+    CHECK(LayerRecordCounts[Target] == int(Paths().size()));
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(Stations(Target) == "12");
+}
+
+TEST_CASE_FIXTURE(TLayerMiller, "a layer that is milled again asks before its path loses what it got since")
+{
+    const struct { const char* what; int command; const char* steps; } changes[] = {
+        {"tabs", HoldingTabs, "f1"}, {"a lead-in", LeadIn, "#13 @35,21 esc"}, {"another start", StartElsewhere, "@35,21 @49,39"},
+        {"passes", PathList, "#8 enter 1 f1 esc"},
+    };
+    auto settings = GetParam(GeneralBlock);
+    settings.TabMode = TabsEverywhere, settings.ApproachSide = ApproachFromLeft;
+    PutParam(GeneralBlock, settings);
+    for (const auto& change : changes) {
+        CAPTURE(change.what);
+        Draw(Rectangle(20, 20, 50, 40), false);
+        run(MillLayer, "f1");
+        const auto made = Text(PointsOf(Paths()));
+        CurrentLayer = Target;
+        run(change.command, change.steps);
+        CurrentLayer = 0;
+        const auto changed = Text(PointsOf(Paths()));
+        REQUIRE(changed != made);
+        run(MillLayer, "f1 [Nein]");
+        CHECK(Text(PointsOf(Paths())) == changed);
+        run(MillLayer, "f1 [Ja]");
+        CHECK(Text(PointsOf(Paths())) == made);
     }
 }
