@@ -197,12 +197,20 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
     }
 }
 
+// In a layer of the drawing, new paths come to the old ones and would be cut with them. Modules replace theirs.
+std::string OldPathsIn(int layer, const std::string& change)
+{
+    constexpr int makeAnew = 6701, makeAnewAndDelete = 7730, deleteInList = 7731;
+    if (layer == InNoLayer) return change + ' ' + GetProgramText(makeAnew);
+    return OfLayer(layer) + change + ' ' + GetProgramText(makeAnewAndDelete) + ' ' + GetProgramText(deleteInList);
+}
+
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
 // A path is compared with its own row of the list while that has its number, and then the depth counts, too. So it does for stamps, whose tools
 // may stand behind those of the layers.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
-    constexpr int otherValues = 6431, makePathsAnew = 6701;
+    constexpr int otherValues = 6431;
     const auto table = GetParam(ToolTableBlock);
     const std::span all(table.data(), table.size());
     for (const auto& [tool, layer, origin] : tools) {
@@ -218,7 +226,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         if (listed == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = hasRow || NameOf(*listed) == NameOf(tool);
         const auto depths = !depthCounts || listed->FEt == depth ? "" : ", " + RealToText(0, 1, depth) + " -> " + RealToText(0, 1, listed->FEt) + " mm";
-        const auto line = changed ? TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
+        const auto line = changed ? OldPathsIn(layer, TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues))
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*listed).second);
         if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
@@ -274,11 +282,9 @@ std::string OfLayer(int layer) { return "Layer " + std::to_string(layer) + ": ";
 
 void FindOldPaths(std::span<const TRecordedPath> paths, TJobFindings& found)
 {
-    constexpr int makeAnew = 6701;
     for (const auto& path : paths) {
         if (path.change == 0) continue;
-        const auto layer = path.layer == InNoLayer ? "" : OfLayer(path.layerOfContours);
-        const auto line = layer + GetProgramText(path.change) + ' ' + GetProgramText(makeAnew);
+        const auto line = OldPathsIn(path.layer, GetProgramText(path.change));
         if (std::ranges::count(found.lines, line) == 0) found.lines.push_back(line);
         HideSoftCursor();
         DrawVectors(path.way, ColorSelected);

@@ -119,7 +119,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose row of the tool list has changed 
     listed.FrText = deeper.FrText = wider.FrText = "D2";
     deeper.FEt = 8, wider.FrS = 1.5f, other.WSt = 9;
     const struct { const char* what; TToolRecord now; const char* line; } cases[] = {
-        {"as it was", listed, ""}, {"deeper", deeper, "T3 D2, 4.0 -> 8.0 mm: "}, {"another cutter", wider, "T3 D2: "}, {"another number", other, ""},
+        {"as it was", listed, ""}, {"deeper", deeper, "Layer 5: T3 D2, 4.0 -> 8.0 mm: "}, {"another cutter", wider, "Layer 5: T3 D2: "},
+        {"another number", other, ""},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
@@ -127,6 +128,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose row of the tool list has changed 
         auto own = listed;
         own.FEt = 1;                           // as a bevel's pass has it
         auto path = PathOf(own, Square(20, 50, 1));
+        path[2].z = ZOfLayer(5);
         LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, Square(20, 50, 1), "", path, 2));
         StoreToolRecord(2, c.now), StoreToolRecord(7, listed);           // one that is alike doesn't count
         const auto lines = JudgeJob(path).lines;

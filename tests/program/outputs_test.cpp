@@ -127,5 +127,5 @@ TEST_CASE_FIXTURE(TNewcomer, "a carved name goes out the same after its drawing 
     run();
     CHECK(ReadWholeFile("made.TXT").size() > 1000);
     CHECK(ReadWholeFile("opened.TXT") == ReadWholeFile("made.TXT"));
-    CHECK(LastQuestion.find(GetProgramText(otherContours)) != std::string::npos);
+    CHECK(LastQuestion.find("Layer 16: " + GetProgramText(otherContours)) != std::string::npos);
 }
