@@ -17,6 +17,7 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"
+#include "tools/operation_list.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
@@ -39,8 +40,6 @@ TVectorArray::const_iterator GapOf(const TPickedContour& picked, const TVectorAr
 {
     return std::ranges::find_if(records, [&](const TVectorRecord& r) { return r.kind == KindGap && r.x == float(picked.gap); });
 }
-
-void RefuseForPasses() { InfoBox(TextLines({6170, 6171})); }        // a change would leave part of them as they are
 
 void LevelWith(const TVectorRecord& reference, TVectorRecord2D& point)
 {
@@ -135,7 +134,7 @@ std::optional<TPickedContour> TLayerEdit::TakeNextEnd(const TPickedContour& pick
         }
     if (auto other = TakeNearestEnd(at, limit); other || refused) return other;
     refused = next && ComesBackDeeper(RecordsOf(*next));
-    if (refused) return RefuseForPasses(), std::nullopt;
+    if (refused) return RefuseForPasses(RecordsOf(*next)), std::nullopt;
     return next;
 }
 
@@ -162,7 +161,7 @@ TVectorArray TLayerEdit::TakeElementsInBox(const TExtentsRecord& box)
 bool TLayerEdit::Refuses(std::span<const TVectorRecord> element, const TContour& shape)
 {
     refused = ComesBackDeeper(RecordsOf(shape)) || HasOtherPasses(element, records);
-    if (refused) RefuseForPasses();
+    if (refused) RefuseForPasses(element);
     return refused;
 }
 
@@ -235,7 +234,7 @@ bool TLayerEdit::ChangePicked(const TVectorRecord& at, const std::optional<TExte
     }
     const auto clicked = PickElementAt(records, {at.kind, at.x, at.y}, TakeBySegment);
     if (clicked.taken.empty()) return false;
-    if (HasOtherPasses(clicked.taken, clicked.staying)) return RefuseForPasses(), false;
+    if (HasOtherPasses(clicked.taken, clicked.staying)) return RefuseForPasses(clicked.taken), false;
     return ChangeElements(records, [&](TElement& element) { return element.record == clicked.place && change(element); });
 }
 

@@ -16,6 +16,7 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"
+#include "tools/operation_list.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
@@ -315,11 +316,11 @@ void ReverseActiveContours()
 {
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     auto records = ReadVectorFile(SelectionFile);
-    const auto any = [&](bool (*test)(std::span<const TVectorRecord>)) {
-        return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return test(std::span(records).subspan(e.first, e.last - e.first)); });
-    };
-    if (any(ComesBackDeeper)) return InfoBox(TextLines({6170, 6171}));
-    if (any(SlopesOneWay)) return TellOfDepths();
+    for (const auto& [first, last] : ElementsOf(records)) {
+        const auto element = std::span(records).subspan(first, last - first);
+        if (ComesBackDeeper(element)) return RefuseForPasses(element);
+        if (SlopesOneWay(element)) return TellOfDepths();
+    }
     ClearContourStartMarkers(records);
     ChangeElements(records, [](TElement& element) {
         std::ranges::for_each(element.shapes, Reverse);

@@ -11,6 +11,7 @@
 #include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "ui/main_window.h"
 
@@ -75,7 +76,7 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
         if (shapes.empty()) continue;
         auto& shape = *std::ranges::min_element(shapes, {}, [&](const auto& contour) { return FootOn(contour, *at).distance; });
         if (ComesBackDeeper(shape) || HasOtherPasses(shape, staying)) {          // its other passes would stay as they are
-            InfoBox(TextLines({6170, 6171}));
+            RefuseForPasses(shape);
             continue;
         }
         auto pick = PickIn(staying, place);

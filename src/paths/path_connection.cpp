@@ -18,6 +18,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
+#include "store/elements.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
@@ -27,6 +28,7 @@
 #include "store/selection.h"
 #include "store/undo.h"
 #include "store/view_marks.h"
+#include "tools/operation_list.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/operation_menu.h"
@@ -194,8 +196,10 @@ bool Report()
 // Joined and turned, a deeper pass could come before the one above it.
 bool MayBeJoined(const TVectorArray& records)
 {
-    if (!HoldsPasses(records)) return true;
-    InfoBox(TextLines({6170, 6171}));
+    const auto inPasses = CutInPasses(records);
+    const auto first = std::ranges::find(inPasses, true);
+    if (first == inPasses.end()) return true;
+    RefuseForPasses(std::span(records).subspan(ElementsOf(records)[size_t(first - inPasses.begin())].first));
     return false;
 }
 

@@ -156,5 +156,3 @@ std::vector<bool> CutInPasses(std::span<const TVectorRecord> records)
     for (size_t i = 0; i < elements.size(); i++) inPasses.push_back(depths[ways[i]].first < depths[ways[i]].second || ComesBackDeeper(elements[i]));
     return inPasses;
 }
-
-bool HoldsPasses(std::span<const TVectorRecord> records) { return std::ranges::count(CutInPasses(records), true) > 0; }

@@ -22,4 +22,3 @@ std::vector<int> PassNumbers(std::span<const std::span<const TVectorRecord>> ele
 bool HasOtherPasses(std::span<const TVectorRecord> element, std::span<const TVectorRecord> others);
 constexpr int TakeWithPasses = 32;             // of the flags of PickElementAt: the other passes come along
 std::vector<bool> CutInPasses(std::span<const TVectorRecord> records);    // each of ElementsOf, of either sort
-bool HoldsPasses(std::span<const TVectorRecord> records);

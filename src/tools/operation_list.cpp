@@ -17,8 +17,10 @@
 #include "services/whole_files.h"
 #include "store/elements.h"
 #include "store/path_header.h"
+#include "store/selection.h"
 #include "store/tool_table.h"
 #include "tools/milling_params.h"
+#include "tools/path_list.h"
 #include "ui/widgets/parameter_dialog.h"
 
 namespace {
@@ -179,6 +181,17 @@ void ShowCamOperation(int position)
     case OperationContourMilling: InfoBox(ContourMillingListing(SettingsOf<TContourMillingParams>(operation))); break;
     default: break;
     }
+}
+
+void RefuseForPasses(std::span<const TVectorRecord> element)
+{
+    const TPathList layer(WholeLayer(CurrentLayer));
+    const auto canRemovePasses = [&](const TPathListEntry& path) {
+        const auto records = std::span(layer.records).subspan(path.first, path.end - path.first);
+        const auto isStart = [&](const TVectorRecord& r) { return StartsElement(r.kind) && r.x == element[0].x && r.y == element[0].y; };
+        return std::ranges::any_of(records, isStart) && ReadCamOperation(FindPathOperation(layer.records, path.first)).Kind == OperationDepthPasses;
+    };
+    InfoBox(std::ranges::any_of(layer.paths, canRemovePasses) ? TextLines({6170, 6171}) : TextLines({7732, 7733}));
 }
 
 std::vector<std::string> OperationFiles()

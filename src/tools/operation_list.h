@@ -57,6 +57,8 @@ TPathOrigin OriginOf(const TCamOperation& operation);            // without a ro
 TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it is gone
 TCamOperation ReadFirstOperation(int position);            // depth passes lead on to what made their path
 void ShowCamOperation(int position);
+// An element of the current layer that is cut in passes can't be changed, as part of them would stay as they are. Tells how they go.
+void RefuseForPasses(std::span<const TVectorRecord> element);
 std::vector<std::string> OperationFiles();
 void ResetCamOperations();
 

@@ -93,6 +93,25 @@ TEST_CASE_FIXTURE(TListUser, "depth passes are given to one path and taken from 
     CHECK(Text(Paths(0)) == Text(layer));
 }
 
+TEST_CASE_FIXTURE(TListUser, "who wants to change a path with depth passes hears how they go, also where the list can't remove them")
+{
+    constexpr int removeInList = 6170, deletePath = 7732;
+    Draw(PathsOf({1}), false);
+    Edit("#8 enter 1 f1 esc");
+    auto opened = Paths(0);
+    UnlinkPaths(opened);                       // as in a drawing that was opened again
+    std::vector<std::string> boxes;
+    Script::LeaveAllBoxes(boxes);
+    for (const auto& [layer, message] : {std::pair{Paths(0), removeInList}, {opened, deletePath}})
+        for (const int command : {StartElsewhere, HoldingTabs}) {
+            WriteVectorFile(LayerFileName(0), layer);
+            boxes.clear();
+            run(command, command == HoldingTabs ? "f1 @12,10" : "@12,10");
+            REQUIRE(!boxes.empty());
+            CHECK(boxes[0].starts_with(GetProgramText(message)));
+        }
+}
+
 TEST_CASE_FIXTURE(TListUser, "a path is milled again where it lies now, as often as it is there")
 {
     milling.TargetLayer = 0, milling.DeleteOriginals = 'J', milling.ClearingMethod = ClearingNone;

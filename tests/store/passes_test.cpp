@@ -1,5 +1,7 @@
 #include "store/passes.h"
 
+#include <algorithm>
+
 #include "store/vectors.h"
 
 TEST_CASE("passes over one contour are known as such, and nothing else is")
@@ -19,6 +21,6 @@ TEST_CASE("passes over one contour are known as such, and nothing else is")
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
-        CHECK(HoldsPasses(c.records) == c.inPasses);
+        CHECK((std::ranges::count(CutInPasses(c.records), true) > 0) == c.inPasses);
     }
 }
