@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int AllenBradley = 12, Robot = 44, Lathe = 100, CylinderLathe = 102, Dispenser = 121, Plasma = 122;
+constexpr int AllenBradley = 12, Wire = 38, Robot = 44, Lathe = 100, CylinderLathe = 102, Dispenser = 121, Plasma = 122;
 
 struct TDepthAxis {
     TDialects dialects;
@@ -100,14 +100,19 @@ std::string IncrementalWords(TNcBlockWriter& nc, const TVectorRecord& point)
 }
 
 void Rapid(TNcBlockWriter& nc, const std::string& words) { WriteToolChangeAndApproach(nc, words); }
-void RapidToTarget(TNcBlockWriter& nc) { Rapid(nc, LinearMoveWords(nc, nc.TargetPos)); }
 
 // --- the approach of each controller -------------------------------------------------------------
+
+void ComeDown(TNcBlockWriter& nc)                        // behind a tool change the way there was higher
+{
+    if (nc.CurrentPos.z != -nc.ClearanceHeight) RetractToClearance(nc);
+}
 
 void PlainApproach(TNcBlockWriter& nc)
 {
     RetractToClearance(nc);
     RapidToTarget(nc);
+    ComeDown(nc);
 }
 
 std::string CompensationWord(const TNcBlockWriter& nc)
@@ -120,6 +125,7 @@ void ApproachWithCompensation(TNcBlockWriter& nc)        // in the rapid itself
     RetractToClearance(nc);
     const std::string word = nc.Dialect != AllenBradley ? CompensationWord(nc) : nc.CompensateThisPath ? " G41" : "";
     Rapid(nc, word + LinearMoveWords(nc, nc.TargetPos));         // switches the old path's off first
+    ComeDown(nc);
     nc.CompensationOn = !word.empty();
 }
 
@@ -136,6 +142,7 @@ void ApproachWithAngles(TNcBlockWriter& nc)
     RetractToClearance(nc);
     auto words = LinearMoveWords(nc, nc.TargetPos);
     Rapid(nc, words + RotaryAngleWords(nc, nc.TargetAngles));
+    ComeDown(nc);
 }
 
 void LatheApproach(TNcBlockWriter& nc)                   // drawing Y is the tool's way into the work
@@ -143,8 +150,10 @@ void LatheApproach(TNcBlockWriter& nc)                   // drawing Y is the too
     nc.CurrentPos.z = NowhereZ;                          // it always comes out first
     RetractToClearance(nc);
     const float y = nc.TargetPos.y;
-    nc.TargetPos.y = -nc.TargetPos.z;
-    if (nc.CurrentPos.x != nc.TargetPos.x || nc.CurrentPos.y != nc.TargetPos.y) RapidToTarget(nc);
+    for (const float height : {-nc.TargetPos.z, nc.ClearanceHeight}) {
+        nc.TargetPos.y = height;
+        if (nc.CurrentPos.x != nc.TargetPos.x || nc.CurrentPos.y != nc.TargetPos.y) RapidToTarget(nc);
+    }
     nc.TargetPos.y = y;
     WriteNcFeedMove(nc, LinearMoveWords(nc, nc.TargetPos), nc.PlungeFeed);
 }
@@ -158,12 +167,6 @@ void CylinderLatheApproach(TNcBlockWriter& nc)
     RetractToClearance(nc);
 }
 
-void WeihongApproach(TNcBlockWriter& nc)
-{
-    PlainApproach(nc);
-    RetractToClearance(nc);                              // a tool change has left the safe height
-}
-
 struct TApproach {
     TDialects dialects;
     void (*write)(TNcBlockWriter& nc) = PlainApproach;
@@ -174,7 +177,6 @@ constexpr auto Approaches = ByDialect<TApproach>({
     {{81}, ApproachThenCompensation},
     {{100}, LatheApproach},
     {{102}, CylinderLatheApproach},
-    {{123}, WeihongApproach},
     {Others},
 });
 
@@ -259,6 +261,8 @@ void SwitchToolOn(TNcBlockWriter& nc)
     if ((nc.Dialect == Dispenser || nc.Dialect == Plasma) && !nc.Flowing) StartFlow(nc);
 }
 
+void RapidToTarget(TNcBlockWriter& nc) { Rapid(nc, LinearMoveWords(nc, nc.TargetPos)); }
+
 void StopFlow(TNcBlockWriter& nc)
 {
     WriteNcBlock(nc, "M5");
@@ -267,14 +271,16 @@ void StopFlow(TNcBlockWriter& nc)
 
 void RetractToClearance(TNcBlockWriter& nc)
 {
-    // Whoever changes a tool by hand may drive the spindle to the front for it, so the next approach names both axes.
-    if (nc.CurrentTool != nc.WantedTool && MayHaltForTool(nc.Dialect) && !nc.LatheCAxisMode) nc.CurrentPos.x = nc.CurrentPos.y = NowhereXY;
-    const float height = -nc.ClearanceHeight;            // as a depth
-    if (nc.CurrentPos.z != height) {
+    // Whoever changes a tool by hand may drive the spindle away for it. So the way to the path names both axes, and leads
+    // over the clamps.
+    const bool newTool = nc.CurrentTool != nc.WantedTool && nc.Dialect != Wire;        // which never takes one
+    if (newTool && !nc.LatheCAxisMode) nc.CurrentPos.x = nc.CurrentPos.y = NowhereXY;
+    const bool endsHigh = newTool && ChangeEndsHigh(nc.Dialect);
+    const float height = -(endsHigh ? std::max(+nc.ClearanceHeight, +nc.Settings.SafeHeight) : nc.ClearanceHeight);      // as a depth
+    if (nc.CurrentPos.z != height || newTool) {
         nc.TargetPos.z = height;                         // some tool changes go there in all three axes
-        const bool sameTool = nc.CurrentTool == nc.WantedTool;
         if (PowerForDepth.Has(nc.Dialect)) WriteNcBlock(nc, "S0");
-        else if (nc.Dialect != 123 || sameTool) {
+        else if (nc.Dialect != 123 || !newTool) {
             if (nc.Dialect == Dispenser || nc.Dialect == Plasma) StopFlow(nc);
             std::string words;
             AppendWord(nc, words, DepthWord(nc, height, nc.WantedTool));
@@ -283,8 +289,8 @@ void RetractToClearance(TNcBlockWriter& nc)
             nc.Retracting = false;
         }
         if (LiftsItsHead.Has(nc.Dialect) && std::exchange(nc.HeadDown, false)) WriteNcBlock(nc, "M22");
-        if (nc.Dialect == Lathe) nc.CurrentPos.y = nc.ClearanceHeight;
-        nc.CurrentPos.z = nc.Dialect == 123 && !sameTool ? -nc.Settings.SafeHeight : height;
+        if (nc.Dialect == Lathe) nc.CurrentPos.y = -height;
+        nc.CurrentPos.z = nc.Dialect == 123 && newTool ? -nc.Settings.SafeHeight : height;
     }
     nc.TargetPos.z = nc.CurrentPos.z;
 }

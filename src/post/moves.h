@@ -11,7 +11,8 @@ void WriteNcMove(TNcBlockWriter& nc, TVectorRecord& point, const TVectorRecord& 
 
 void SwitchToolOn(TNcBlockWriter& nc);                   // what a plunge does for head, torch and glue, for paths that have none
 void StopFlow(TNcBlockWriter& nc);                       // dialects 121 and 122
-void RetractToClearance(TNcBlockWriter& nc);
+void RapidToTarget(TNcBlockWriter& nc);
+void RetractToClearance(TNcBlockWriter& nc);             // behind a tool change no lower than the safe height
 void ApproachAndPlunge(TNcBlockWriter& nc, float z);     // what is pending of approach and plunge
 
 void AddCutLength(TNcBlockWriter& nc, const TVectorRecord& point);

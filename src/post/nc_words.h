@@ -84,7 +84,6 @@ inline constexpr TNcWord NcWords[] = {
     {"XY at safe height", TargetWordsAtSafeHeight},
     {"up", WordsUp},
     {"park rotary", [](TNcBlockWriter& nc) { return std::string(nc.RotaryReplacesAxis == 1 ? " X0" : nc.RotaryReplacesAxis == 2 ? " Y0" : " X0 Y0"); }},
-    {"rotary Y", [](TNcBlockWriter& nc) { return IsRotary(nc, DrawingY) ? " Y" + FormatNcNumber(nc, StartPoint(nc).y) : std::string(); }},
 
     // --- the head: "G0 X<start>" goes to the start point, or to the first move where none is set ---
     {"first move", FirstMoveXY},
@@ -191,6 +190,7 @@ inline constexpr TNcCondition NcConditions[] = {
     {"probe", [](const TNcBlockWriter& nc) { return nc.Settings.ToolMeasurement == 2; }},
     {"retracting", [](const TNcBlockWriter& nc) { return nc.Retracting; }},
     {"rotary", [](const TNcBlockWriter& nc) { return nc.RotaryActive; }},
+    {"rotary Y", [](const TNcBlockWriter& nc) { return IsRotary(nc, DrawingY); }},
     {"rotary wanted", [](const TNcBlockWriter& nc) { return nc.RotaryRequested; }},
     {"spindle starts", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed == 0 && nc.WantedSpindleSpeed != 0; }},
     {"spindle turns", [](const TNcBlockWriter& nc) { return nc.CurrentSpindleSpeed != 0; }},

@@ -106,12 +106,14 @@ void StartPath(TPathWalk& walk, const TVectorRecord& point)              // the 
 }
 
 // These paths bring their own heights and angles, so the machine goes straight to their start, unless the last one
-// has left the tool in the work.
+// has left the tool in the work, or the tool is new.
 void ApproachMultiAxisPath(TPathWalk& walk)
 {
     auto& nc = walk.nc;
     if (!std::exchange(nc.ApproachPending, false)) return;
-    if (nc.CurrentPos.z > 0) RetractToClearance(nc);
+    const bool newTool = nc.CurrentTool != nc.WantedTool;
+    if (nc.CurrentPos.z > 0 || newTool) RetractToClearance(nc);
+    if (newTool) RapidToTarget(nc);                      // before it comes down
     nc.TargetPos.z = walk.startDepth;
     auto words = LinearMoveWords(nc, nc.TargetPos);
     WriteToolChangeAndApproach(nc, words + RotaryAngleWords(nc, nc.TargetAngles));
@@ -138,9 +140,10 @@ void LiftForRapid(TNcBlockWriter& nc, const TVectorRecord& point, bool first)
     } else if (leavesCut || newTool) {
         SetTarget(nc, point);
         RetractToClearance(nc);
+        if (newTool && ChangeEndsHigh(nc.Dialect)) RapidToTarget(nc);        // before it comes down
     }
     const bool liftsFirst = nc.Dialect == 40 || (nc.Dialect == 55 && nc.Settings.NcMindOption == 1);
-    if (newTool || liftsFirst) nc.CurrentPos.z = NowhereZ;     // the machine may stand higher than the path flies
+    if (liftsFirst) nc.CurrentPos.z = NowhereZ;
     nc.ClearanceHeight = clearance;
 }
 
@@ -152,7 +155,7 @@ void RapidTo(TPathWalk& walk, const TVectorRecord& point)
     LiftForRapid(nc, point, walk.newPath);
     if (nc.Flowing) StopFlow(nc);
     SetTarget(nc, point);
-    WriteToolChangeAndApproach(nc, LinearMoveWords(nc, nc.TargetPos));
+    RapidToTarget(nc);
     nc.DepthRestorePending = true;                       // flat points that follow begin at their depth
 }
 
@@ -206,7 +209,8 @@ void StartPanel(TNcBlockWriter& nc, const TVectorRecord& centre)
     nc.TargetPos.x = centre.x;
     nc.TargetPos.y = centre.y;
     nc.ApproachPending = false;
-    WriteToolChangeAndApproach(nc, LinearMoveWords(nc, nc.TargetPos));
+    if (nc.CurrentTool != nc.WantedTool && ChangeEndsHigh(nc.Dialect)) RetractToClearance(nc);
+    RapidToTarget(nc);
     nc.ApproachDepth = nc.SurfaceZ;
     if (MachinesPanels(nc)) InsertNcTextFile(nc, "ErgaenzStart.DIN");
 }

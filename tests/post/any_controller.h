@@ -118,7 +118,9 @@ private:
         if (dialect == 61) return;
         constexpr TDialects never_by_hand{42, 74, 84, 102, 107, 111, 117};
         const int last = std::exchange(tool, fetched);
-        if (last != 0 && last != tool && !never_by_hand.Has(dialect)) height = std::min(height, Unknown);   // the new one may have been touched off
+        if (last == 0 || last == tool || never_by_hand.Has(dialect)) return;
+        height = std::min(height, Unknown);    // the new one may have been touched off, and the spindle driven away for it
+        at['X'] = at['Y'] = NAN;
     }
 
     void Follow(const std::string& code)

@@ -242,7 +242,7 @@ TEST_CASE("a worn tool stays out of the program")
 {
     TNcTest test;
     const auto program = WriteJob(0, SmallJob(100));     // the outline is longer than the tool lives
-    CHECK(Lines(program, "N2", 5) == "N2 T13\nS18000 M3\nG0 Z5\nG0 X14 Y38.25\nG1 Z-1.5 F400 M8\n");
+    CHECK(Lines(program, "N2", 6) == "N2 T13\nS18000 M3\nG0 Z10\nG0 X14 Y38.25\nG0 Z5\nG1 Z-1.5 F400 M8\n");
     CHECK(program.find("T3\r\n", program.find("N2")) == std::string::npos);
     CHECK(Lines(WriteJob(30, SmallJob(100)), "G00 Z5.\r\nG01 Z-1.5 F400\r\nG03", 4) ==          // knows no tools, and goes on
           "G00 Z5.\nG01 Z-1.5 F400\nG03 X10. Y34.25 I14. J34.25 F1200\nG01 Y14.\n");

@@ -62,7 +62,7 @@ constexpr auto Setups = ByDialect<TDialectBlocks>({
     {{42}, "<first tool>G17 G21 G90 G40 G80 G98 | G00 G91 G30Z0 | G30X0Y0 | M01 | <tool><M> | G90 G54 | "
            "G00 X<start> <spindle> M03 | G43 H<0n> Z<lift><coolant due>"},
     {{43}, "<first tool>G90 G80 G40 G17 | <tool><M> | M3 <spindle> | H<n> Z<lift> | E1 G0 X<start><coolant due>"},
-    {{44}, ";--------- Deklarationsteil --------- | EXT BAS (BAS_COMMAND :IN,REAL :IN ) | DECL AXIS HOME | <line> | "
+    {{44}, "<first tool number>;--------- Deklarationsteil --------- | EXT BAS (BAS_COMMAND :IN,REAL :IN ) | DECL AXIS HOME | <line> | "
            ";---------- Initialisierung --------- | BAS (#INITMOV,0 ) | ;Initialisierung von Geschwindigkeiten, | "
            ";Beschleunigungen, $BASE, $TOOL, etc. | HOME={AXIS: A1 0,A2 -90,A3 90,A4 0,A5 0,A6 0} | <line> | "
            ";------------- Hauptteil ------------ | PTP HOME  ; SAK-Fahrt, Homeposition | <line> | PTP {X <StartX> Y <StartY> Z <lift>}<at start>"},

@@ -18,12 +18,12 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{20}, "<take>G0 Z<safe> | M05 | M09 | <label><tool><M> | <spindle> M03 | <ramp dwell> | G0 Z<safe> | <if rotary wanted>G0 X0 Y0 | <cylinder> | "
            "G0<XY> | G0<approach><coolant due> | <coolant><feed due>"},
     {{39}, "<take><unless at safe height>G0 Z<safe> | M05 | M09 | <label><tool><M> | M114 | <spindle> M03 | <ramp dwell> | "
-           "<unless start point>G0 Z<safe> | G0 X<start> | G0 Z<safe><B0> | <if approaching>G0<approach again> | <coolant due><coolant><feed due>"},
+           "G0 Z<safe> | G0 X<start> | G0<approach again><B0> | <coolant due><coolant><feed due>"},
     {{108}, "<take><unless at safe height>G0 Z<safe> | M05 | <if coolant on>M09 | <tool><M> | <if angles>G114 K=P781 B0 L2 | "
-            "<spindle> M3 | <unless start point>G0 Z<safe> | G0 X<start> | G0 Z<safe><B0> | <if approaching>G0<approach again> | "
+            "<spindle> M3 | G0 Z<safe> | G0 X<start> | G0<approach again><B0> | "
             "<coolant due><coolant><feed due>"},
     {{109}, "<take><unless at safe height>G0 Z<safe> | M05 | <if coolant on>M09 | <tool><M> | "
-            "<spindle> M3 | <unless start point>G0 Z<safe> | G0 X<start> | G0 Z<safe><B0> | <if approaching>G0<approach again> | "
+            "<spindle> M3 | G0 Z<safe> | G0 X<start> | G0<approach again><B0> | "
             "<coolant due><coolant><feed due>"},
     {{55}, "<take>G0 Z<safe> | M05 | M09 | <tool><M> | <spindle> M03 | G0 Z<safe> | <if rotary wanted>G0 X0 Y0 | <unless panels><cylinder> | "
            "G0<XY> | G0<approach><coolant due> | <coolant><feed due>"},
@@ -32,8 +32,8 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{66}, "<take>G0 Z<safe> | <tool><M> | G0<spindle> M3 | <ramp dwell> | G0 Z<safe> | <if rotary wanted>G0 X0 Y0<at X0 Y0> | "
            "G0<XY> | G0<approach><coolant due> | <coolant><feed due>"},
     {{91}, "<take>G0 Z<safe> | G0 X<EndX> Y<EndY> | G115 | M05 | M09 | M11 | <tool><M> | G17 | G60 X0 | G40 | G90 | "
-           "G0<spindle> M3<coolant due> | <coolant> | <ramp dwell> | <unless start point>G0 Z<safe> | G0 X<start> | M10 | G0 Z<safe> | "
-           "<if rotary wanted>G0 X0 Y0 | <cylinder> | G0<approach again><feed due>"},
+           "G0<spindle> M3<coolant due> | <coolant> | <ramp dwell> | G0 Z<safe> | G0 X<start> | M10 | "
+           "<if rotary wanted>G0 X0 Y0 | <cylinder> | G0<XY> | G0<approach><feed due>"},
     {{25, 113}, "<take speed><if drill head><if retracting>G00 Z<-safe> | <unless drill head><take tool>G00 Z<-safe> | <M22> | "
                 "<unless drill head><tool or name> | <unless drill head>G97 <spindle><coolant due> | <unless drill head><coolant> | "
                 "G00 Z<-safe> | G00<XY at safe height> | <if approaching>G00<approach>"},
@@ -43,7 +43,7 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
     {{29, 30}, "G00<approach><take tool>"},
     {{31}, "<HCI> | MOV<approach><take tool>"},
     {{38}, "M21M24 | G0<approach>"},
-    {{44}, "<if approaching>PTP {<approach>}"},
+    {{44}, "<take tool><if approaching>PTP {<approach>}"},
     {{45}, "<take>G00 Z<-safe> | G00 <tool> | <spindle> | G00 Z<-safe>"},
     {{32}, "<if lathe>G0 X<safe> | <unless lathe>G0 Z<safe> | <take>M212 | <if lathe>G50 W0. H0. U0. | <if lathe>G0 C0. | <unless lathe>G13.1 | "
            "G28 U0. | G28 W0. | <tool> <spindle> M203 | "
@@ -56,7 +56,8 @@ constexpr auto Changes = ByDialect<TDialectBlocks>({
            "TRACYL(<plain diameter>) | G54 | TRANS X<plain radius> | DIAMOF | G0 G40 G90 G94 Z0 Y0 <spindle> M2=3<coolant due> | <coolant> | "
            "G0<approach again>"},
     {{75}, "G0 Z<safe> | <take>TRAFOOF | TRANS | DIAMON | SETMS() | G54 | G0 G95 X300 D0 | G0 Z150 D0 | G17 <tool> D1 M7 | SPOS[1]=0 | "
-           "DIAMOF | TRANSMIT | G54 | G0 G40 G90 G94 Z5 <spindle> M2=3<coolant due> | <coolant> | G0<approach again>"},
+           "DIAMOF | TRANSMIT | G54 | G0 G40 G90 G94 Z<safe> <spindle> M2=3<coolant due> | <coolant> | "
+           "G0<XY> | G0<approach>"},
     {{102}, "<unless first change>G01 X<safe diameter> F12000 | <unless first change>M61 | <unless first change>M9 | "
             "<unless first change>G107 C0 | <unless first change>G01 X250 T00 F12000 | <unless first change>G01 Z150 | "
             "<unless first change>M25 | <change done><take><tool> | G98 | <spindle> M23 <coolant> | M60 | G107 C<radius> | "

@@ -31,20 +31,26 @@ constexpr auto Approaches = ByDialect<TDialectBlocks>({
 constexpr TDialects EndsWithoutApproach{21, 32, 33, 34, 35, 45, 51, 52, 93, 104};
 constexpr TDialects NamesNoTool{23, 29, 30, 31, 35, 38, 44, 60, 82, 101, 104};
 constexpr TDialects HasNoTools{107, 111, 117};           // lasers: each is a set of values
+constexpr TDialects HasNoHeight{38, 93, 107, 111, 117};
 
 constexpr std::initializer_list<TBlockTable> ToolChanges = {PlainIsoToolChange, ToolLengthToolChange, ConversationalToolChange, MachineSpecificToolChange};
 
 }  // namespace
 
+static bool ChangeSays(int dialect, std::string_view word)
+{
+    return std::ranges::any_of(ToolChanges, [=](TBlockTable table) { return table(dialect).text.find(word) != std::string_view::npos; });
+}
+
 bool AsksForTools(const TNcBlockWriter& nc)
 {
-    const bool hasWord = std::ranges::any_of(ToolChanges, [&](TBlockTable table) { return table(nc.Dialect).text.find("<M>") != std::string_view::npos; });
+    const bool hasWord = ChangeSays(nc.Dialect, "<M>");
     const bool callsByName = !ConversationalToolChange(nc.Dialect).text.empty();         // TOOL CALL
     if (HasNoTools.Has(nc.Dialect) || callsByName || (hasWord && !ToolChangeMWord(nc).empty())) return true;
     return !hasWord && !NamesNoTool.Has(nc.Dialect);
 }
 
-bool MayHaltForTool(int dialect) { return !HasNoTools.Has(dialect) && !NamesNoTool.Has(dialect); }
+bool ChangeEndsHigh(int dialect) { return !HasNoHeight.Has(dialect) && !ChangeSays(dialect, "<XY"); }
 
 void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axisWords)
 {

@@ -7,7 +7,7 @@
 
 void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axisWords);
 bool AsksForTools(const TNcBlockWriter& nc);             // false: the machine would go on with the last one
-bool MayHaltForTool(int dialect);
+bool ChangeEndsHigh(int dialect);                        // the path's approach leads over the clamps; false: the change has gone there itself
 
 // The controller's tool change.
 TNcPattern PlainIsoToolChange(int dialect);

@@ -36,8 +36,9 @@ LIN {Y 21.5}
 LIN {X 20}
 LIN {Y 23}
 LIN {X 40}
-PTP {Z 3}
+PTP {Z 10}
 PTP {X 12, Y 12}
+PTP {Z 3}
 LIN {Z -4 }
 PTP {Z 3}
 PTP {X 52}
