@@ -383,8 +383,11 @@ int TToolDialog::Edit()
     float value = ValueOf(Tool(), f) * factor, min = f.min * factor, max = f.max * factor;
     if (f.offset == offsetof(R, FrS)) max = Tool().SnR * factor;
     if (f.offset > InfeedOffset(0) && f.offset <= InfeedOffset(4)) min = Tool().Zu[(f.offset - InfeedOffset(0)) / sizeof(float) - 1];
-    const int code = EditRealField(value, place.Column, place.Row, max, min, f.kind == ValueReal ? 3 : 0);
+    bool wasTyped = false;
+    const int code = EditRealField(value, place.Column, place.Row, max, min, f.kind == ValueReal ? 3 : 0, place.Width, &wasTyped);
     SetValue(Tool(), f, value / factor);
+    const bool hasSwitch = field + 1 < int(fields.size()) && fields[field + 1].kind == ValueSwitch;
+    if (hasSwitch && wasTyped) SetValue(Tool(), fields[field + 1], 1);      // Enter passes the switch by
     RoundInfeeds();
     return code;
 }

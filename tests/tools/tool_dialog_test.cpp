@@ -57,6 +57,17 @@ TEST_CASE_FIXTURE(TScreen, "a tool is edited field by field, and the next one fo
     CHECK(tools[3].FrText == "Kegel");
 }
 
+TEST_CASE_FIXTURE(TScreen, "an infeed that is typed is on, one that Enter only passes stays as it is")
+{
+    tools[2].Zu[0] = 1;
+    for (size_t i = 1; i < 5; i++) tools[2].Zu[i] = 3;
+    Script::PressKeys("\r\r\r\r\r\r\r\r\r\r\r\r" "1\r\r" "2\r\r" "\r\r");
+    Script::PressKey(Key::F1);
+    CHECK(choose("", ToolPageInfeeds));
+    CHECK((tools[2].Zu[0] == 1 && tools[2].Zu[1] == 2 && tools[2].Zu[2] == 3));
+    CHECK(int(tools[2].ZuFlags) == 0b11);
+}
+
 TEST_CASE_FIXTURE(TScreen, "a sketch shows the tool's name whole")
 {
     constexpr int wholeLine = 15, left = 100, top = 100;

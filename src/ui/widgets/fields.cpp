@@ -338,7 +338,7 @@ enum class TOutside { AsksAgain, IsClamped };
 
 // Whoever only passes through a field leaves its value exactly as it was, digits that don't show included.
 template <class T, class TShow, class TRead>
-int EditNumber(T& value, T minimum, T maximum, int column, int row, int width, TOutside outside, TShow show, TRead read)
+int EditNumber(T& value, T minimum, T maximum, int column, int row, int width, TOutside outside, TShow show, TRead read, bool* wasTyped = nullptr)
 {
     const auto allowed = [=](T number) { return std::clamp(number, minimum, std::max(minimum, maximum)); };
     const T before = value = allowed(value);
@@ -359,21 +359,22 @@ int EditNumber(T& value, T minimum, T maximum, int column, int row, int width, T
             }
         }
         DrawFieldText({column, row, width, true}, TrimLeadingBlanks(show(value)));
+        if (wasTyped) *wasTyped = code != LeaveCancel && text != shown;
         return code;
     }
 }
 
-int EditReal(float& value, int column, int row, float maximum, float minimum, int width, int decimals, TOutside outside)
+int EditReal(float& value, int column, int row, float maximum, float minimum, int width, int decimals, TOutside outside, bool* wasTyped = nullptr)
 {
     return EditNumber(value, minimum, maximum, column, row, width, outside,
-                      [=](float number) { return RealToText(width, decimals, number); }, EvaluateNumberInput);
+                      [=](float number) { return RealToText(width, decimals, number); }, EvaluateNumberInput, wasTyped);
 }
 
 }  // namespace
 
-int EditRealField(float& value, int column, int row, float maximum, float minimum, int decimals, int width)
+int EditRealField(float& value, int column, int row, float maximum, float minimum, int decimals, int width, bool* wasTyped)
 {
-    return EditReal(value, column, row, maximum, minimum, width, decimals, TOutside::AsksAgain);
+    return EditReal(value, column, row, maximum, minimum, width, decimals, TOutside::AsksAgain, wasTyped);
 }
 
 int EditRealFieldClamped(float& value, int column, int row, float maximum, float minimum, int decimals)

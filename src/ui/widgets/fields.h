@@ -46,7 +46,8 @@ enum TFieldKind { FieldText, FieldUpperCase, FieldNumber, FieldNumberLeaves, Fie
 // A number is selected at first: the first digit replaces it. Esc keeps the old value of the typed fields.
 int EditField(int column, int row, int width, int kind, std::string& text, int& cursor);
 int EditTextField(int column, int row, int width, int kind, std::string& text);
-int EditRealField(float& value, int column, int row, float maximum, float minimum, int decimals, int width = 8);
+// wasTyped tells whether anything was, be it the same number.
+int EditRealField(float& value, int column, int row, float maximum, float minimum, int decimals, int width = 8, bool* wasTyped = nullptr);
 int EditRealFieldClamped(float& value, int column, int row, float maximum, float minimum, int decimals);     // doesn't ask again
 int EditIntField(int& value, int maximum, int minimum, int width, int column, int row);
 
