@@ -20,6 +20,7 @@ enum TMachineErrorKind : int {                // the low byte of MachineError
 };
 extern int MachineError;                      // cleared by MachineOpen and by the report
 constexpr int MachineErrorOf(int kind, int detail) { return (detail & 127) * 256 + kind; }
+constexpr int MachineBeyondTravelZ = MachineErrorOf(MachineBeyondLimit, 6);
 constexpr int KindOfMachineError(int error) { return error & 255; }
 void FailMachine(int error);                  // the first failure counts
 bool ReportMachineError();                    // tells the user; true when there was none

@@ -153,7 +153,9 @@ TEST_CASE("the travel is tested with the job as it will be sent, all copies befo
         {"centred", [](TMachineRecord& m) { m.AxisLetters[1] = 'y'; CurrentDevice(m).CentreInY = 'J'; }, "110 100 10.5 > 130 60 10.5"},
         {"centred beyond 0", [](TMachineRecord& m) { CurrentDevice(m).CentreInX = 'J'; CurrentDevice(m).X = 9; }, ""},
         {"too far", [](TMachineRecord& m) { m.TravelY = 139; }, ""},
-        {"too deep", [](TMachineRecord& m) { m.TravelZ = 11.2f; }, ""},
+        {"too deep", [](TMachineRecord& m) { m.TravelZ = 10.2f; }, ""},
+        {"a long tool", [](TMachineRecord& m) { m.ToolLengthControl = 1, m.ToolSlots[0].Length = 60, CurrentDevice(m).Z = 70; }, "110 100 10.5 > 130 140 10.5"},
+        {"a short one", [](TMachineRecord& m) { m.ToolLengthControl = 1, m.ToolSlots[0].Length = 9, CurrentDevice(m).Z = 70; }, ""},
         {"last copy", [](TMachineRecord& m) { m.ArrayMode = 'J'; m.ArrayColumns = 5; m.ArraySpacingX = 90; }, ""},
         {"unchecked", [](TMachineRecord& m) { m.TravelY = 139; m.CheckTravelLimits = 'N'; }, "110 100 10.5 > 130 140 10.5"},
     };
@@ -327,6 +329,22 @@ TEST_CASE("a new tool is measured, and cuts as deep as the one before")
         CHECK(ToolLength(ReadMachineRecord(), 2) == doctest::Approx(4).epsilon(0.003));
         const auto cut = *std::ranges::find_if(shop.far.moves, [](const auto& move) { return move.to.x > 108; });
         CHECK(cut.to.z == doctest::Approx(7.5).epsilon(0.002));
+    }
+}
+
+TEST_CASE("the travel is tested with the length that a tool turns out to have")
+{
+    for (const float travel : {61.0f, 60.0f}) {
+        TWorkshop shop;
+        auto& m = shop.machine;
+        m.ToolLengthControl = 1, m.ToolLengthMode = LengthMeasured, m.MeasureReferenceZ = 30, m.MeasurePointX = 20;
+        m.TravelZ = travel, CurrentDevice(m).Z = 64;
+        shop.far.touches = [](TSpot at) { return at.z >= 25.999; };            // 4 mm
+        Script::PressButton("OK");
+        if (travel == 60) Script::PressButton("OK");
+        CHECK(shop.Mill(JobOf({{Cutter(2), Stroke(0, 0, 9, 0)}})) == (travel > 60));
+        CHECK(std::ranges::any_of(shop.far.moves, [](const auto& move) { return move.to.x > 108; }) == (travel > 60));
+        CHECK(!shop.far.spindle);
     }
 }
 

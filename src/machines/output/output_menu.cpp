@@ -46,11 +46,10 @@ bool ToolsFitBelowTop(const TMachineRecord& machine, const TOutputJob& job)
 
 bool CheckBeforeOutput(const TMachineRecord& machine, const TOutputJob& job)
 {
-    constexpr int beyondTravelZ = MachineErrorOf(MachineBeyondLimit, 6);
     if (IsOneOf(machine, {TypeNone, TypeDinIso, TypeRoland3D, TypeRoland2D})) return true;
     if (!MeasuringSurfaceFitsTool(machine)) return Refuse({TextCancel, 1240, 1241, 1593, 1594, 1595, 1596});
     if (!ToolsFitBelowTop(machine, job)) return false;
-    MachineError = PlacementOf(machine, job).Zero.z + JobBox(machine, job).max.z > machine.TravelZ ? beyondTravelZ : 0;
+    MachineError = GoesTooDeep(machine, job) ? MachineBeyondTravelZ : 0;
     return ReportMachineError();
 }
 

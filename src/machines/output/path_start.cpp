@@ -87,6 +87,7 @@ void ChangeToolForPath(TOutputRun& run, bool firstPath)
         run.speed = TSpeedMode::Unknown;
     }
     if (run.driven && WorkReachesTop(run)) FailMachine(MachineNegativeZ);
+    if (run.driven && machine.CheckTravelLimits == 'J' && GoesTooDeep(machine, run.job)) FailMachine(MachineBeyondTravelZ);       // now that it is measured
     StartSpindle(run);
 }
 

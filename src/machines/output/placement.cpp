@@ -22,6 +22,33 @@ void Widen(TExtents3D& box, TMachinePoint point)
     box.max = {KindBoxMax, std::max(+box.max.x, +point.x), std::max(+box.max.y, +point.y), std::max(+box.max.z, +point.z)};
 }
 
+constexpr float Rounding = 0.0005f;
+
+struct TDeepestCut { TToolRecord Tool; float Z; };            // of the job
+std::vector<TDeepestCut> DeepestCuts(const TMachineRecord& machine, const TOutputJob& job)
+{
+    std::vector<TDeepestCut> cuts;
+    const auto add = [&](const TToolRecord& tool, float depth) { cuts.push_back({tool, SurfaceLevel(machine, tool) + depth + job.Sinking}); };
+    for (size_t i = 0; i < job.Paths.size(); i++) add(job.Tools[i], job.Paths[i].Depth);
+    if (const auto marks = ToolOfMarks(machine)) add(*marks, marks->FEt);
+    return cuts;
+}
+
+// A longer tool needn't go down as far. How long one is that will be measured, nobody knows before it is in the spindle.
+float DeepestZ(const TMachineRecord& machine, const TOutputJob& job)
+{
+    const bool hasLengths = ProgramControlsZ(machine), measures = hasLengths && !ChangesToolsItself(machine) && machine.ToolLengthMode < LengthFromTable;
+    const auto placement = PlacementOf(machine, job);
+    float deepest = 0;
+    for (const auto& cut : DeepestCuts(machine, job)) {
+        const int tool = std::max(+cut.Tool.WSt, 1);
+        if (measures && tool != machine.SpindleTool) continue;
+        for (const float z : {0.0f, cut.Z})   // an axis may be reversed
+            deepest = std::max(deepest, ToMachineCoordinates(machine, placement, {0, 0, z}).z - (hasLengths ? ToolLength(machine, tool) : 0));
+    }
+    return deepest;
+}
+
 void FillBox(const TExtentsRecord& box, TColor color)
 {
     const TPixel low = WorldToScreen(box.min.x, box.min.y), high = WorldToScreen(box.max.x, box.max.y);
@@ -63,9 +90,7 @@ TExtents3D JobBox(const TMachineRecord& machine, const TOutputJob& job)
 {
     auto box = OutputsArray(machine) ? job.HeaderExtents : job.Extents;
     box.min.z = box.max.z = 0;
-    for (size_t i = 0; i < job.Paths.size(); i++) box.max.z = std::max(+box.max.z, SurfaceLevel(machine, job.Tools[i]) + job.Paths[i].Depth);
-    if (const auto marks = ToolOfMarks(machine)) box.max.z = std::max(+box.max.z, SurfaceLevel(machine, *marks) + marks->FEt);
-    box.max.z = std::max(box.max.z + job.Sinking, 0.0f);
+    for (const auto& cut : DeepestCuts(machine, job)) box.max.z = std::max(+box.max.z, cut.Z);
     return box;
 }
 
@@ -97,15 +122,17 @@ TExtents3D BoxOnMachine(const TMachineRecord& machine, const TOutputJob& job, co
             for (const auto& corner : {copy.min, copy.max}) Widen(box, ToMachineCoordinates(machine, placement, PointOf(corner)));
         }
     }
+    box.max.z = DeepestZ(machine, job);
     return box;
 }
 
+bool GoesTooDeep(const TMachineRecord& machine, const TOutputJob& job) { return DeepestZ(machine, job) > machine.TravelZ + Rounding; }
+
 int ExceededLimit(const TMachineRecord& machine, const TExtents3D& box)
 {
-    constexpr float rounding = 0.0005f;
     const float excess[] = {-box.min.x, -box.min.y, -box.min.z, box.max.x - machine.TravelX, box.max.y - machine.TravelY, box.max.z - machine.TravelZ};
     for (int limit = int(std::size(excess)); limit > 0; limit--)
-        if (excess[limit - 1] > rounding) return MachineErrorOf(MachineBeyondLimit, limit);
+        if (excess[limit - 1] > Rounding) return MachineErrorOf(MachineBeyondLimit, limit);
     return 0;
 }
 

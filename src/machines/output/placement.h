@@ -18,5 +18,6 @@ std::optional<TToolRecord> ToolOfMarks(const TMachineRecord& machine);          
 int CountToolChanges(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start);        // the first tool counts
 
 TExtents3D BoxOnMachine(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start);     // of all copies
+bool GoesTooDeep(const TMachineRecord& machine, const TOutputJob& job);           // for the travel in Z, with its tools' lengths
 int ExceededLimit(const TMachineRecord& machine, const TExtents3D& box);          // a MachineError, or 0
 void ShowLimitPicture(const TMachineRecord& machine, const TOutputJob& job, const TExtents3D& box);
