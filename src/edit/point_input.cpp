@@ -25,7 +25,9 @@ int EditStatusText(std::string_view question, int width, std::string& text)
     StartStatusInput(question);
     LastKey = NoKey;
     const auto edit = TakeInputMark() ? EditMarkedText : EditTextField;
-    const int code = edit(InputColumn, row, width, FieldText, text);
+    int code;
+    do code = edit(InputColumn, row, width, FieldText, text);
+    while (code >= LeaveCleared);
     PressChooses = ClickedBesideWorkArea();
     return code;
 }

@@ -210,7 +210,7 @@ void TLayerWindow::Draw()
 int TLayerWindow::EditOrder()
 {
     const auto field = Field();
-    EditTextField(field.Column, field.Row, field.Width, FieldText, order);
+    while (EditTextField(field.Column, field.Row, field.Width, FieldText, order) >= LeaveCleared) {}
     DrawField();
     return LeaveNone;
 }

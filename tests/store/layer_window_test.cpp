@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include "store/export_settings.h"
+#include "store/layer_choice.h"
 #include "store/text_store.h"
 #include "support/main_screen.h"
 
@@ -56,4 +58,16 @@ TEST_CASE("cancelling leaves the flags alone, and asking for a layer the current
     ClickLayer(7);
     CHECK(ChooseLayer(5) == 7);
     CHECK(CurrentLayer == 3);
+}
+
+TEST_CASE("the order of the layers is what was typed last, also behind Ctrl+Y")
+{
+    const TLayers screen;
+    auto flags = LayerActive;
+    Script::Click(ScreenMaxX - 500, 240);
+    Script::PressKeys("12\x19" "3,1\r");
+    Script::PressKey(Key::F1);
+    CHECK(RunLayerWindow(MarkLayers | WithLayerOrder, flags));
+    CHECK(Script::Done());
+    CHECK(GetParam(ExportSettingsBlock).LayerOrder == "3,1");
 }

@@ -31,7 +31,7 @@ enum TCommand : int {
     // signs, texts, scales
     SignWizard = 1318, AutomaticSign = 1319, FontOfText = 1320, HeightOfText = 1322, WidthOfText = 1324, MarkTexts = 1353, MoveTexts = 1358,
     TextsToVectors = 1367, AlignTexts = 1368, SerialSigns = 1381, TextList = 1384, PlaceScale = 1510, ScaleLength = 1511, ScaleLevel = 1517, CreateScale = 1529,
-    ScaleNumbers = 1530, Scale = 9912, RoundScale = 9913, ScaleTexts = 9914,
+    ScaleNumbers = 1530, ScaleText = 1344, Scale = 9912, RoundScale = 9913, ScaleTexts = 9914,
 
     // fonts
     LoadLetter = 8974, StoreLetter = 8975, ShiftLetter = 8976, LetterWidth = 8977, MoveLetters = 8980, TransformLetters = 8995, LetterClipboard = 8996,

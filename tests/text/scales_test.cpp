@@ -113,12 +113,15 @@ TEST_CASE_FIXTURE(TProgramUser, "a user shortens a scale, numbers it and makes i
     choose(ScaleTexts);
     choose(ScaleNumbers);
     Script::PressKeys("0\r10\r");
+    choose(ScaleText);
+    Script::PressKeys("\x19" "Null\r");     // Ctrl+Y empties the line
     choose(BackToDrawing);
     choose(CreateScale);
     run();
 
     const auto records = ReadVectorFile("Layer0.TMP");
     REQUIRE(records.size() > 42);
+    CHECK(ReadScaleWorkFile().labels[0].text == "Null");
     CHECK(Text({records.begin() + 40, records.begin() + 42}) == "11(20 0) 10(20 8)");
     CHECK(std::ranges::all_of(records.begin() + 42, records.end(), [](const auto& letter) { return letter.y >= 9.99f; }));
     CHECK(ReadScaleWorkFile().labels[2].text == "20");
