@@ -203,11 +203,13 @@ bool ScanPathFile(TNcBlockWriter& nc)
 
 bool ConfirmToolChanges(const TNcBlockWriter& nc)
 {
-    constexpr int nothingStops = 4762, betweenThem = 4763, toolChange = 946, noWord = 1862;
+    constexpr int nothingStops = 4762, betweenThem = 4763, dialog = 2833, options = 2832, toolChange = 946, noWord = 1862;
     const bool several = std::ranges::any_of(nc.PathTools, [&](const TToolRecord& tool) { return tool.WSt != nc.PathTools.front().WSt; });
     if (!several || AsksForTools(nc)) return true;
-    const auto reason = '(' + GetProgramText(toolChange) + ": " + GetProgramText(noWord) + ')';
-    return AskGoOn(TextLines({nothingStops, betweenThem}) + "\r\n" + reason) || Fail(ErrorAborted);
+    auto warning = TextLines({nothingStops, betweenThem});
+    if (HasChangeWord(nc.Dialect))             // the user can have one
+        warning += "\r\n" + GetProgramText(dialog) + " > " + GetProgramText(options) + " > " + GetProgramText(toolChange) + ": " + GetProgramText(noWord);
+    return AskGoOn(warning) || Fail(ErrorAborted);
 }
 
 // No dialog stores such a number, but a damaged parameter file may hold one.

@@ -47,9 +47,11 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
         ChangeSettings([](auto& settings) { settings.DialectRecords[0].ToolChangeStyle = 3; });
         WriteVectorFile("Job.TMP", SmallJob());
         WriteWholeFile("SCHILD.TXT", OldProgram);
-        Script::PressButton("Nein");
+        std::vector<std::string> told;
+        Script::LeaveAllBoxes(told);
         WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
-        CHECK(Script::Done());
+        REQUIRE(told.size() == 1);
+        CHECK(told[0].find("DIN/ISO-Ausgabe > Parameter > Werkzeugwechsel: ohne M6") != std::string::npos);
         CHECK(std::exchange(ErrorCode, 0) == ErrorAborted);
         CHECK(ReadWholeFile("SCHILD.TXT") == OldProgram);
     }

@@ -42,9 +42,11 @@ static bool ChangeSays(int dialect, std::string_view word)
     return std::ranges::any_of(ToolChanges, [=](TBlockTable table) { return table(dialect).text.find(word) != std::string_view::npos; });
 }
 
+bool HasChangeWord(int dialect) { return ChangeSays(dialect, "<M>"); }
+
 bool AsksForTools(const TNcBlockWriter& nc)
 {
-    const bool hasWord = ChangeSays(nc.Dialect, "<M>");
+    const bool hasWord = HasChangeWord(nc.Dialect);
     const bool callsByName = !ConversationalToolChange(nc.Dialect).text.empty();         // TOOL CALL
     if (HasNoTools.Has(nc.Dialect) || callsByName || (hasWord && !ToolChangeMWord(nc).empty())) return true;
     return !hasWord && !NamesNoTool.Has(nc.Dialect);

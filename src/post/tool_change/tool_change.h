@@ -6,6 +6,7 @@
 #include "post/writer.h"
 
 void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axisWords);
+bool HasChangeWord(int dialect);                         // M6 or what the controller's options name in its place
 bool AsksForTools(const TNcBlockWriter& nc);             // false: the machine would go on with the last one
 bool ChangeEndsHigh(int dialect);                        // the path's approach leads over the clamps; false: the change has gone there itself
 
