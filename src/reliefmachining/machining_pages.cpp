@@ -142,8 +142,9 @@ char NormaliseStrategyLetter(char strategy, bool withContours, bool finishesAlon
 {
     const auto offered = StrategiesOffered(withContours, finishesAlone);
     const auto isOffered = [strategy](const TStrategy& row) { return row.letter == strategy; };
-    if (std::ranges::any_of(offered, isOffered) || (strategy == 'Y' && !withContours)) return strategy;
-    return withContours ? 'A' : TPlanePattern{strategy}.isOneOf("ADZaz") ? 'R' : 'B';
+    const auto& stored = StrategyOf(strategy);
+    if (std::ranges::any_of(offered, isOffered) || (stored.has(KeptOnPages) && !withContours)) return strategy;
+    return withContours ? 'A' : stored.has(SpiralElsewhere) ? 'R' : 'B';
 }
 
 bool ValidateToolSequence(const TReliefMachiningParams& params)

@@ -65,7 +65,7 @@ TEST_CASE_FIXTURE(TMainScreen, "strategies for contours clear what lies inside t
     for (const auto& row : AllStrategies())
         for (const int side : {0, 1}) {
             const char strategy = row.letter;
-            if (!row.has(InsideContours) || row.has(ForFinishingAlone) || (side == 1 && !TPlanePattern{strategy}.isOneOf("DE"))) continue;
+            if (!row.has(InsideContours) || row.has(ForFinishingAlone) || (side == 1 && strategy != 'D' && strategy != 'E')) continue;
             CAPTURE(strategy);
             CAPTURE(side);
             TReliefJob job{.boundary = Frame()};

@@ -1,16 +1,15 @@
 #include "pictures/photo/hatch_cut.h"
 
 #include "pictures/photo/photo_page.h"
-#include "relief/heights_and_boxes.h"
 #include "reliefmachining/machining_settings.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/boundary_clearing.h"
 #include "reliefmachining/strategies/box_patterns.h"
 #include "reliefmachining/strategies/rounded_spirals.h"
+#include "reliefmachining/strategies/strategies.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/clipping.h"
-#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/relief_path_settings.h"
 #include "store/tool_table.h"
@@ -19,17 +18,44 @@ namespace {
 
 using T = TPhotoCutParams;
 
-constexpr struct TStrategy { char letter; int name; const char* icon; } Strategies[] = {
-    {'b', 4004, "_SCHRINNEN"},      {'x', 4005, "_SchraffKreuz"}, {'B', 4006, "_AbraemWink"}, {'Y', 4007, "_SchraffMaeander"},
-    {'t', 1278, "_AbraeumRechteck"}, {'k', 1411, "_FAbrKrEck"},    {'L', 1419, "_FAbrKrEck"},  {'P', 4008, "_ZeilRadRecht"},
-    {'O', 4009, "_AbrRadRecht"},    {'C', 2606, "_ReSpirRund"},
+using TPaths = std::optional<TVectorArray>;
+
+template <int parts> TPaths HatchedPhoto(const TPlanePattern& plane, const TReliefHeader& photo) { return BoxHatchPaths(plane, InsetBox(photo, 0), parts); }
+template <auto pattern, auto... how> TPaths InPhoto(const TPlanePattern& plane, const TReliefHeader& photo)
+{
+    const auto box = InsetBox(photo);
+    return box.hasArea() ? pattern(plane, box, how...) : TVectorArray{};
+}
+template <auto pattern, auto... how> TPaths TurningBesidePhoto(const TPlanePattern& plane, const TReliefHeader& photo)
+{
+    TPaths paths = pattern(plane, InsetBox(photo, -2), how...);
+    if (paths) paths = ClipVectors(*paths, InsetBox(photo).extents());
+    return paths;
+}
+
+constexpr struct TPhotoPattern {
+    TPaths (*paths)(const TPlanePattern& plane, const TReliefHeader& photo);
+    int name;
+    const char* icon;
+    int directions = 1;                       // whose lines the page counts
+} Patterns[] = {                              // the settings keep the index
+    {HatchedPhoto<HatchedLines>,                                     4004, "_SCHRINNEN"},
+    {HatchedPhoto<HatchedLines | Crosswise>,                         4005, "_SchraffKreuz", 2},
+    {TurningBesidePhoto<BoxHatchPaths, HatchedMeanders>,             4006, "_AbraemWink"},
+    {TurningBesidePhoto<BoxHatchPaths, HatchedMeanders | Crosswise>, 4007, "_SchraffMaeander"},
+    {InPhoto<Rectangles>,                                            1278, "_AbraeumRechteck"},
+    {InPhoto<Circles>,                                               1411, "_FAbrKrEck"},
+    {InPhoto<RoundSpiral, ToEdge>,                                   1419, "_FAbrKrEck"},
+    {InPhoto<Rays, ToEdge, SingleStrokes>,                           4008, "_ZeilRadRecht"},
+    {TurningBesidePhoto<Rays, ToEdge, Meander>,                      4009, "_AbrRadRecht"},
+    {InPhoto<BlendedRectSpiralPaths>,                                2606, "_ReSpirRund"},
 };
 
-const TStrategy& StrategyOf(const T& params, THatchMode mode)
+const TPhotoPattern& PatternOf(const T& params, THatchMode mode)
 {
     constexpr size_t zigzag = 2;
     const auto index = mode == HatchMilled ? size_t(params.HatchStrategy) : zigzag;
-    return Strategies[index < std::size(Strategies) ? index : 0];
+    return Patterns[index < std::size(Patterns) ? index : 0];
 }
 
 TToolRecord HatchTool(const T& params, THatchMode mode)
@@ -45,25 +71,13 @@ TToolRecord HatchTool(const T& params, THatchMode mode)
     return tool;
 }
 
-std::optional<TVectorArray> HatchPatternPaths(const TPlanePattern& pattern, const TReliefHeader& h)
-{
-    const auto box = PatternBoxOf(FlatExtents(ReliefHeaderExtents(h)));
-    const auto inner = box.inset(0.8 * h.SpacingX, 0.8 * h.SpacingY), outer = box.inset(-2 * h.SpacingX, -2 * h.SpacingY);
-    if (pattern.isOneOf("bx")) return BoxHatchPaths(pattern, box);
-    if (pattern.isOneOf("ktLP")) return BoxPatternPaths(pattern, inner);
-    if (pattern.isOneOf("C")) return RoundedBoxPaths(pattern, inner);
-    auto meander = pattern.isOneOf("O") ? BoxPatternPaths(pattern, outer) : BoxHatchPaths(pattern, outer);
-    if (meander) meander = ClipVectors(*meander, inner.extents());
-    return meander;
-}
-
 // --- the page ---
 
 TPhotoLine StrategyLine(T& params)
 {
-    return {GetProgramText(687), GetProgramText(StrategyOf(params, HatchMilled).name), "_KREUZSCHRAFFUR", [&] {
+    return {GetProgramText(687), GetProgramText(PatternOf(params, HatchMilled).name), "_KREUZSCHRAFFUR", [&] {
         std::vector<TPopupMenuEntry> entries;
-        for (const auto& strategy : Strategies) entries.push_back({GetProgramText(strategy.name), strategy.icon});
+        for (const auto& pattern : Patterns) entries.push_back({GetProgramText(pattern.name), pattern.icon});
         if (const int chosen = ChooseBesidePage(entries, 208); chosen >= 0) params.HatchStrategy = int16_t(chosen);
     }};
 }
@@ -95,7 +109,7 @@ std::vector<TInfoPair> HatchFacts(const T& params, THatchMode mode, const TRelie
     const double lines = spacing < 0.001f ? 0 : std::max(std::floor(across / spacing) - 1, 0.0);
     auto facts = PhotoFacts(photo, depth);
     facts.push_back(PhotoFact(3942, "[mm]", spacing));
-    facts.push_back(PhotoFact(3828, "", StrategyOf(params, mode).letter == 'x' ? 2 * lines : lines, 0));
+    facts.push_back(PhotoFact(3828, "", PatternOf(params, mode).directions * lines, 0));
     facts.push_back(PhotoFact(3943, "", mode == HatchMilled ? PhotoPassCount(depth, params.PassDepth) : 1, 0));
     return facts;
 }
@@ -122,11 +136,10 @@ std::optional<TVectorArray> HatchCutPaths(const TReliefGrid& photo, const T& par
 {
     const auto raised = CompensatedRelief(PhotoAsSet(photo, params), ShapeOfTool(tool));
     if (raised.empty()) return std::nullopt;
-    const TPlanePattern pattern{.strategy = StrategyOf(params, mode).letter, .inwards = false,
-                                .step = HatchSpacing(tool, params.SpacingPercent, PhotoDepth(raised.header)),
-                                .angleStep = Radians(GetParam(ReliefPathBlock).SpiralAngleStep), .hatchAngle = params.Angle};
-    if (!PathDistanceUsable(pattern.step, raised.header)) return std::nullopt;
-    auto paths = HatchPatternPaths(pattern, raised.header);
+    const TPlanePattern plane{.inwards = false, .step = HatchSpacing(tool, params.SpacingPercent, PhotoDepth(raised.header)),
+                              .angleStep = Radians(GetParam(ReliefPathBlock).SpiralAngleStep), .hatchAngle = params.Angle};
+    if (!PathDistanceUsable(plane.step, raised.header)) return std::nullopt;
+    auto paths = PatternOf(params, mode).paths(plane, raised.header);
     if (paths) paths = DrapeOnPhoto(*paths, raised, params.GreyCurve);
     if (!paths) return std::nullopt;
     if (mode == HatchMilled) return CutPhotoInPasses(*paths, raised, params.PassDepth);

@@ -77,21 +77,13 @@ std::optional<TVectorArray> SortedPaths(const TVectorArray& paths, const TVector
     return ReadVectors(files.out);
 }
 
-std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TPatternBox& box)
-{
-    const bool linked = pattern.strategy == 'B' || pattern.strategy == 'Y', crossed = pattern.strategy == 'Y' || pattern.strategy == 'x';
-    const auto contour = ContourOfBox(box);
-    auto paths = HatchAcross(contour, pattern.step, pattern.hatchAngle, linked);
-    if (paths && crossed && !Append(*paths, HatchAcross(contour, pattern.step, pattern.hatchAngle + 90, linked))) return std::nullopt;
-    return paths;
-}
-
 std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, int parts, const TVectorArray& contours,
                                                       const TCorrectionParams& correction)
 {
     TVectorArray paths;
     const bool meanders = parts & HatchedMeanders, throughout = parts & RingsThroughout;
     if ((meanders || parts & HatchedLines) && !Append(paths, HatchAcross(contours, pattern.step, pattern.hatchAngle, meanders))) return std::nullopt;
+    if (parts & Crosswise && !Append(paths, HatchAcross(contours, pattern.step, pattern.hatchAngle + 90, meanders))) return std::nullopt;
     if (parts & ContoursThemselves) Append(paths, contours);
     if (!throughout && !(parts & RingsAtBorder)) return paths;
 
@@ -100,4 +92,9 @@ std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& patte
     const TPathSorting order{.tolerance = pattern.step, .ignoreDistance = true, .fromFirst = throughout && pattern.inwards};
     if (!rings || !Append(paths, SortedPaths(*rings, contours, order))) return std::nullopt;
     return paths;
+}
+
+std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TPatternBox& box, int parts)
+{
+    return ContourHatchOrOffsetPaths(pattern, parts, ContourOfBox(box), {});
 }

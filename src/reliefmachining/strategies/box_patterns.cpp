@@ -7,17 +7,17 @@
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
 
-namespace {
-
 constexpr double ToCorners = 1.415;           // an ellipse so much larger passes the corners of its box
 constexpr double NarrowestShare = 0.1;        // of a step: what is narrower needs no path of its own
 
 // --- rows and columns ---
 
-int LinesOver(double span, double step) { return int(span / step + 1e-6) + 1; }
+static int LinesOver(double span, double step) { return int(span / step + 1e-6) + 1; }
 
-TVectorArray Rows(const TPatternBox& box, double step, bool meander)
+TVectorArray Rows(const TPlanePattern& pattern, const TPatternBox& box, TStrokeOrder order)
 {
+    const double step = pattern.step;
+    const bool meander = order == Meander;
     TStrokes path;
     for (int row = 0; row < LinesOver(box.height(), step); row++) {
         const double y = box.top - row * step;
@@ -29,8 +29,10 @@ TVectorArray Rows(const TPatternBox& box, double step, bool meander)
     return path.records;
 }
 
-TVectorArray Columns(const TPatternBox& box, double step, bool meander)
+TVectorArray Columns(const TPlanePattern& pattern, const TPatternBox& box, TStrokeOrder order)
 {
+    const double step = pattern.step;
+    const bool meander = order == Meander;
     TStrokes path;
     for (int column = 0; column < LinesOver(box.width(), step); column++) {
         const double x = box.left + column * step;
@@ -42,10 +44,11 @@ TVectorArray Columns(const TPatternBox& box, double step, bool meander)
     return path.records;
 }
 
-TVectorArray RowPairs(const TPatternBox& box, double step, bool inwards)
+TVectorArray RowPairs(const TPlanePattern& pattern, const TPatternBox& box)
 {
+    const double step = pattern.step;
     TStrokes path;
-    if (inwards) {
+    if (pattern.inwards) {
         auto rows = box;
         do {
             path.line(box.left, rows.top, box.right, rows.top);
@@ -65,9 +68,10 @@ TVectorArray RowPairs(const TPatternBox& box, double step, bool inwards)
 }
 
 // On a rotary axis these rows join up to a helix.
-TVectorArray SlantedRows(const TPatternBox& box, double step, bool downwards)
+TVectorArray SlantedRows(const TPlanePattern& pattern, const TPatternBox& box, TSlant slant)
 {
-    const auto level = [&](double steps) { return downwards ? box.top - steps * step : box.bottom + steps * step; };
+    const double step = pattern.step;
+    const auto level = [&](double steps) { return slant == Downwards ? box.top - steps * step : box.bottom + steps * step; };
     TStrokes path;
     int row = 0;
     do {
@@ -79,6 +83,8 @@ TVectorArray SlantedRows(const TPatternBox& box, double step, bool downwards)
 }
 
 // --- rectangles within each other ---
+
+namespace {
 
 struct TNestedBoxes {
     std::vector<TPatternBox> boxes;
@@ -113,7 +119,9 @@ void AppendCounterClockwise(TStrokes& path, const TPatternBox& box)
     path.to(box.left, box.bottom);
 }
 
-TVectorArray RectangleSpiral(const TPatternBox& box, const TPlanePattern& pattern)
+}  // namespace
+
+TVectorArray RectangleSpiral(const TPlanePattern& pattern, const TPatternBox& box)
 {
     const bool inwards = pattern.inwards;
     const auto boxes = NestedBoxes(box, pattern.step, inwards).boxes;
@@ -135,10 +143,10 @@ TVectorArray RectangleSpiral(const TPatternBox& box, const TPlanePattern& patter
     return path.records;
 }
 
-TVectorArray Rectangles(const TPatternBox& box, double step, bool inwards)
+TVectorArray Rectangles(const TPlanePattern& pattern, const TPatternBox& box)
 {
-    auto [boxes, next] = NestedBoxes(box, step, inwards);
-    if (!inwards && !boxes.empty()) boxes.push_back(next);
+    auto [boxes, next] = NestedBoxes(box, pattern.step, pattern.inwards);
+    if (!pattern.inwards && !boxes.empty()) boxes.push_back(next);
     TStrokes path;
     for (const auto& ring : boxes) {
         path.line(ring.left, ring.top, ring.left, ring.bottom);
@@ -150,6 +158,8 @@ TVectorArray Rectangles(const TPatternBox& box, double step, bool inwards)
 }
 
 // --- round patterns ---
+
+namespace {
 
 struct TEllipse {
     double x, y, radiusX, radiusY;
@@ -190,27 +200,30 @@ TVectorArray Spiral(const TPlanePattern& pattern, const TPatternBox& box, const 
     return path.records;
 }
 
-TVectorArray BoxSpiral(const TPlanePattern& pattern, const TPatternBox& box, bool toCorners)
+}  // namespace
+
+TVectorArray RoundSpiral(const TPlanePattern& pattern, const TPatternBox& box, TReach reach)
 {
     constexpr double nearOrigin = 0.1;
     auto outer = EllipseIn(box);
     if (std::abs(outer.x) < nearOrigin) outer.x = 0;
     if (std::abs(outer.y) < nearOrigin) outer.y = 0;
-    if (!toCorners) return Spiral(pattern, box, outer, true);
+    if (reach == ToEllipse) return Spiral(pattern, box, outer, true);
     outer.radiusX *= ToCorners;
     outer.radiusY *= ToCorners;
     return ClipVectors(Spiral(pattern, box, outer, false), box.extents());
 }
 
-TVectorArray Rays(const TPatternBox& box, double step, bool meander, bool toEdge)
+TVectorArray Rays(const TPlanePattern& pattern, const TPatternBox& box, TReach reach, TStrokeOrder order)
 {
+    const bool meander = order == Meander;
     const auto ellipse = EllipseIn(box);
-    const int count = std::max(1, int(std::nearbyint(2 * Pi * std::max(ellipse.radiusX, ellipse.radiusY) / step)));
+    const int count = std::max(1, int(std::nearbyint(2 * Pi * std::max(ellipse.radiusX, ellipse.radiusY) / pattern.step)));
     TStrokes path;
     for (int ray = 0; ray < count; ray++) {
         const double angle = -2 * Pi * ray / count, cosine = std::cos(angle), sine = std::sin(angle);
-        const double reach = toEdge ? 1 / std::max(std::abs(cosine), std::abs(sine)) : 1;
-        const double x = ellipse.x + reach * ellipse.radiusX * cosine, y = ellipse.y + reach * ellipse.radiusY * sine;
+        const double length = reach == ToEdge ? 1 / std::max(std::abs(cosine), std::abs(sine)) : 1;
+        const double x = ellipse.x + length * ellipse.radiusX * cosine, y = ellipse.y + length * ellipse.radiusY * sine;
         if (!meander || ray == 0) path.start(ellipse.x, ellipse.y);
         path.to(x, y);
         if (meander && ray % 2 == 1) path.to(ellipse.x, ellipse.y);
@@ -218,8 +231,10 @@ TVectorArray Rays(const TPatternBox& box, double step, bool meander, bool toEdge
     return path.records;
 }
 
-TVectorArray Circles(const TPatternBox& box, double step, bool inwards)
+TVectorArray Circles(const TPlanePattern& pattern, const TPatternBox& box)
 {
+    const bool inwards = pattern.inwards;
+    const double step = pattern.step;
     const double largest = ToCorners * std::max(box.width(), box.height()) / 2;
     TStrokes path;
     double radius = inwards ? largest : step;
@@ -231,28 +246,7 @@ TVectorArray Circles(const TPatternBox& box, double step, bool inwards)
     return ClipVectors(path.records, box.extents());
 }
 
-}  // namespace
-
-TVectorArray BoxPatternPaths(const TPlanePattern& pattern, const TPatternBox& box)
-{
-    const char letter = pattern.strategy;
-    if (box.width() < 0 || box.height() < 0) return {};
-    switch (letter) {
-    case 'H': case 'I': case 'h': return Rows(box, pattern.step, letter == 'H');
-    case 'V': case 'W': case 'v': return Columns(box, pattern.step, letter == 'V');
-    case 'K': case 'L': return BoxSpiral(pattern, box, letter == 'L');
-    case 'M': case 'N': return Rays(box, pattern.step, letter == 'M', false);
-    case 'O': case 'P': return Rays(box, pattern.step, letter == 'O', true);
-    case 'R': return RectangleSpiral(box, pattern);
-    case 'S': return RowPairs(box, pattern.step, pattern.inwards);
-    case 'k': return Circles(box, pattern.step, pattern.inwards);
-    case 't': return Rectangles(box, pattern.step, pattern.inwards);
-    case 'r': case 's': return SlantedRows(box, pattern.step, letter == 'r');
-    default: return {};
-    }
-}
-
-TVectorArray CircleSpiralPaths(const TPlanePattern& pattern, const TPatternBox& box)
+TVectorArray CircleSpiral(const TPlanePattern& pattern, const TPatternBox& box)
 {
     constexpr double smallest = 0.01;
     if (std::max(box.width(), box.height()) <= smallest) return {};

@@ -1,11 +1,20 @@
-// Rectangles filled with rows, columns, spirals, rays or rings. The step has to be above 0.
-//   H V    rows, columns as one meander          I h, W v   rows, columns as single strokes
-//   K L    spiral in the ellipse, in all of it   M N, O P   rays to the ellipse, to the edge; M and O as one meander
-//   R      rectangle spiral                      S          pairs of rows from both edges
-//   k t    circles, rectangles                   r s        slanted rows from the top, from the bottom
+// Patterns that fill a rectangle, which has to have an area. The step has to be above 0.
 #pragma once
 #include "reliefmachining/strategies/plane_pattern.h"
 
-TVectorArray BoxPatternPaths(const TPlanePattern& pattern, const TPatternBox& box);      // nothing for other letters
-TVectorArray CircleSpiralPaths(const TPlanePattern& pattern, const TPatternBox& box);    // in the circle through its corners
+enum TStrokeOrder { SingleStrokes, Meander };
+enum TReach { ToEllipse, ToEdge };            // of the rectangle: the largest ellipse in it, or all of it
+enum TSlant { Upwards, Downwards };
+
+TVectorArray Rows(const TPlanePattern& pattern, const TPatternBox& box, TStrokeOrder order);
+TVectorArray Columns(const TPlanePattern& pattern, const TPatternBox& box, TStrokeOrder order);
+TVectorArray RowPairs(const TPlanePattern& pattern, const TPatternBox& box);             // from both edges
+TVectorArray SlantedRows(const TPlanePattern& pattern, const TPatternBox& box, TSlant slant);
+TVectorArray RectangleSpiral(const TPlanePattern& pattern, const TPatternBox& box);
+TVectorArray Rectangles(const TPlanePattern& pattern, const TPatternBox& box);
+TVectorArray RoundSpiral(const TPlanePattern& pattern, const TPatternBox& box, TReach reach);
+TVectorArray Rays(const TPlanePattern& pattern, const TPatternBox& box, TReach reach, TStrokeOrder order);
+TVectorArray Circles(const TPlanePattern& pattern, const TPatternBox& box);
+TVectorArray CircleSpiral(const TPlanePattern& pattern, const TPatternBox& box);         // in the circle through its corners
+
 TVectorArray OutlinePath(const TPatternBox& box, bool ellipse);

@@ -13,11 +13,6 @@
 
 namespace {
 
-struct TIsland {
-    TVectorArray outer;
-    TVectorArray contours;                    // that and its holes
-};
-
 // What lies in a hole is an island of its own.
 std::vector<TIsland> IslandsOf(const TVectorArray& records)
 {
@@ -35,18 +30,11 @@ std::vector<TIsland> IslandsOf(const TVectorArray& records)
     return islands;
 }
 
-std::optional<TVectorArray> PatternOver(const TIsland& island, TPlanePattern pattern)
-{
-    constexpr double beyond = 0.01;           // so that no line runs along a contour
-    const auto box = PatternBoxOf(VectorArrayExtents(island.outer));
-    if (pattern.strategy == 'q') return CircleSpiralPaths(pattern, box);
-    if (pattern.isOneOf("GQ")) {
-        pattern.strategy = pattern.strategy == 'G' ? 'H' : 'R';
-        return BoxPatternPaths(pattern, box.inset(-beyond));
-    }
-    const auto spiral = SpiralsInContours(island.outer, {.pitch = pattern.step, .seededAtEnd = pattern.strategy == 'u'});
-    return spiral && pattern.inwards ? ReversedContours(*spiral) : spiral;
-}
+constexpr double Beyond = 0.01;               // so that no line runs along a contour
+
+TPatternBox BoxOf(const TIsland& island) { return PatternBoxOf(VectorArrayExtents(island.outer)); }
+
+std::optional<TVectorArray> PiecesInside(const TIsland& island, const TVectorArray& paths) { return ClipToOutline(paths, TOutline(island.contours)); }
 
 void JoinCloseStrokes(TVectorArray& strokes, float gap)
 {
@@ -54,17 +42,43 @@ void JoinCloseStrokes(TVectorArray& strokes, float gap)
         if (strokes[i].kind == KindContour && PointDistance(strokes[i - 1], strokes[i]) <= gap) strokes[i].kind = KindPoint;
 }
 
+std::optional<TVectorArray> ContourSpiral(const TPlanePattern& pattern, const TIsland& island, bool seededAtEnd)
+{
+    const auto spiral = SpiralsInContours(island.outer, {.pitch = pattern.step, .seededAtEnd = seededAtEnd});
+    if (!spiral) return std::nullopt;
+    return PiecesInside(island, pattern.inwards ? ReversedContours(*spiral) : *spiral);
+}
+
 }  // namespace
 
-std::optional<TVectorArray> IslandClearingPaths(const TPlanePattern& pattern, const TVectorArray& contours)
+std::optional<TVectorArray> RowsOfIsland(const TPlanePattern& pattern, const TIsland& island)
 {
     constexpr float joinedSteps = 1.5f;
+    auto rows = PiecesInside(island, Rows(pattern, BoxOf(island).inset(-Beyond), Meander));
+    if (rows) JoinCloseStrokes(*rows, joinedSteps * pattern.step);
+    return rows;
+}
+
+std::optional<TVectorArray> RectangleSpiralOfIsland(const TPlanePattern& pattern, const TIsland& island)
+{
+    return PiecesInside(island, RectangleSpiral(pattern, BoxOf(island).inset(-Beyond)));
+}
+
+std::optional<TVectorArray> RoundSpiralOfIsland(const TPlanePattern& pattern, const TIsland& island)
+{
+    return PiecesInside(island, CircleSpiral(pattern, BoxOf(island)));
+}
+
+std::optional<TVectorArray> ContourSpiralOfIsland(const TPlanePattern& pattern, const TIsland& island) { return ContourSpiral(pattern, island, false); }
+std::optional<TVectorArray> EndSpiralOfIsland(const TPlanePattern& pattern, const TIsland& island) { return ContourSpiral(pattern, island, true); }
+
+std::optional<TVectorArray> IslandClearingPaths(const TPlanePattern& pattern, const TVectorArray& contours,
+                                                std::optional<TVectorArray> (*pathsOf)(const TPlanePattern& pattern, const TIsland& island))
+{
     TVectorArray paths;
     for (const auto& island : IslandsOf(contours)) {
-        auto pieces = PatternOver(island, pattern);
-        if (pieces) pieces = ClipToOutline(*pieces, TOutline(island.contours));
+        const auto pieces = pathsOf(pattern, island);
         if (!pieces) return std::nullopt;
-        if (pattern.strategy == 'G') JoinCloseStrokes(*pieces, joinedSteps * pattern.step);
         Append(paths, *pieces);
     }
     return paths;

@@ -18,7 +18,7 @@ constexpr float NoRamps = 90;
 TPlanePattern PatternOf(const TReliefMachiningRecord& record, const TToolRecord& tool, const TReliefJob& job, bool finishing)
 {
     const int percent = StrategyOf(record.Strategy).has(RoundsCorners) && !finishing ? std::min<int>(record.SpacingPercent, 100) : record.SpacingPercent;
-    return {record.Strategy, record.Side == 'A', ToolPercentDistance(tool, float(percent)), Radians(job.spiralAngleStep),
+    return {record.Side == 'A', ToolPercentDistance(tool, float(percent)), Radians(job.spiralAngleStep),
             record.CornerRadius, record.HatchAngle, percent >= 100};
 }
 
@@ -33,19 +33,17 @@ int LayersOf(const TReliefMachiningParams& params, TReliefPass pass)
     return clearsCorners(finishing) && !clearsCorners(roughing) && !clearsCorners(intermediate) ? roughing.Layers : 1;
 }
 
-std::optional<TVectorArray> PlanePaths(TPlanePattern pattern, const TReliefHeader& header, const TReliefJob& job, bool finishing)
+std::optional<TVectorArray> PlanePaths(char letter, const TPlanePattern& pattern, const TReliefHeader& header, const TReliefJob& job, bool finishing)
 {
-    const auto& strategy = StrategyOf(pattern.strategy, finishing);
-    pattern.strategy = strategy.letter;
+    const auto& strategy = StrategyOf(letter, finishing);
     const auto paths = strategy.paths(pattern, header, job);
     return paths && strategy.has(finishing ? JoinsStrokes : JoinsStrokes | JoinsWhenRoughing) ? JoinAlternateStrokes(*paths) : paths;
 }
 
 // A slot round the area, in passes of its own: there the tool cuts with its whole width.
-std::optional<TVectorArray> OutlinePass(const TReliefSurface& surface, const TPlanePattern& pattern, float infeed, const TReliefJob& job,
+std::optional<TVectorArray> OutlinePass(const TReliefSurface& surface, const TStrategy& strategy, float infeed, const TReliefJob& job,
                                         TReliefPasses passes)
 {
-    const auto& strategy = StrategyOf(pattern.strategy);
     if (!strategy.has(OutlineIsBox | OutlineIsEllipse)) return TVectorArray{};
     const auto outline = OutlinePath(InsetBox(surface.grid.header), strategy.has(OutlineIsEllipse));
     const auto draped = DrapePathsOnRelief(outline, surface, job.tolerance, job.allowance);
@@ -89,12 +87,12 @@ std::optional<TVectorArray> ReliefPassPaths(const TReliefGrid& workGrid, TRelief
     TReliefPasses passes{.top = surface.top(), .bottom = surface.bottom(), .rampAngle = job.rampAngle, .tolerance = job.tolerance, .tool = tool};
     std::optional<TVectorArray> paths = TVectorArray{};
     if (pass != PassIntermediate && !afterRoughing && pattern.inwards && record.OutlineValue >= leastOutline && record.OutlineValue <= mostOutline)
-        paths = OutlinePass(surface, pattern, ToolPercentDistance(tool, record.OutlineValue), job, passes);
+        paths = OutlinePass(surface, StrategyOf(record.Strategy), ToolPercentDistance(tool, record.OutlineValue), job, passes);
 
     passes.count = LayersOf(job.params, pass);
     passes.skipsTop = finishing && job.params.skipsTop();
-    if (StrategyOf(pattern.strategy).has(WithoutRamps)) passes.rampAngle = NoRamps;
-    auto clearing = paths ? PlanePaths(pattern, raised.header, job, finishing) : std::nullopt;
+    if (StrategyOf(record.Strategy).has(WithoutRamps)) passes.rampAngle = NoRamps;
+    auto clearing = paths ? PlanePaths(record.Strategy, pattern, raised.header, job, finishing) : std::nullopt;
     if (clearing) clearing = DrapePathsOnRelief(*clearing, surface, job.tolerance, finishing ? 0 : job.allowance);
     if (clearing) clearing = CutDepthPassesOnRelief(*clearing, passes);
     if (!clearing) return std::nullopt;

@@ -1,19 +1,14 @@
 // What all strategies that lay out paths in the plane have in common. Their paths are starts and points at z 0.
 #pragma once
-#include <string_view>
-
 #include "services/vector_records.h"
 
 struct TPlanePattern {
-    char strategy = 'H';
     bool inwards = true;                      // else from the middle outwards
     float step = 1;                           // between neighbouring paths
     float angleStep = 0;                      // of round spirals, radians; 0: as the radius asks for
-    float cornerRadius = 5;                   // of strategy T
+    float cornerRadius = 5;                   // of rectangle spirals with corners of one radius
     float hatchAngle = 0;                     // degrees
     bool fillsMiddle = false;                 // the step is so wide that the innermost paths leave something between them
-
-    bool isOneOf(std::string_view strategies) const { return strategies.find(strategy) != strategies.npos; }
 };
 
 struct TPatternBox {
@@ -23,6 +18,7 @@ struct TPatternBox {
     double height() const { return top - bottom; }
     double centreX() const { return (left + right) / 2; }
     double centreY() const { return (bottom + top) / 2; }
+    bool hasArea() const { return width() > 0 && height() > 0; }
     TPatternBox inset(double x, double y) const { return {left + x, bottom + y, right - x, top - y}; }
     TPatternBox inset(double all) const { return inset(all, all); }
     TExtentsRecord extents() const { return {{KindBoxMin, float(left), float(bottom)}, {KindBoxMax, float(right), float(top)}}; }

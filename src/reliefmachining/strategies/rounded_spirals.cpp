@@ -75,9 +75,12 @@ void AppendCorner(TStrokes& path, TCorner before, TCorner corner, TCorner after,
     }
 }
 
-TVectorArray BlendedRectSpiralPaths(const TPatternBox& box, double step, bool inwards)
+}  // namespace
+
+TVectorArray BlendedRectSpiralPaths(const TPlanePattern& pattern, const TPatternBox& box)
 {
-    const auto corners = inwards ? CornersInwards(box, step) : CornersOutwards(box, step);
+    const double step = pattern.step;
+    const auto corners = pattern.inwards ? CornersInwards(box, step) : CornersOutwards(box, step);
     TStrokes path;
     AppendDistinct(path, corners.front());
     for (size_t i = 1; i + 1 < corners.size(); i++) AppendCorner(path, corners[i - 1], corners[i], corners[i + 1], box, step);
@@ -88,7 +91,7 @@ TVectorArray BlendedRectSpiralPaths(const TPatternBox& box, double step, bool in
 // --- corners of one radius ---
 
 // Clockwise from the angle on, its start included.
-std::vector<TCorner> QuarterCircle(double x, double y, double radius, double start)
+static std::vector<TCorner> QuarterCircle(double x, double y, double radius, double start)
 {
     const double linesPerRadian = std::clamp(4 * radius, 12 / Pi, radius > 250 ? 115.0 : 80.0);
     const int lines = int(std::nearbyint(linesPerRadian * Pi / 2));
@@ -100,13 +103,14 @@ std::vector<TCorner> QuarterCircle(double x, double y, double radius, double sta
     return points;
 }
 
-TVectorArray RoundedRectSpiralPaths(TPatternBox box, double step, double radius)
+TVectorArray RoundedRectSpiralPaths(const TPlanePattern& pattern, TPatternBox box)
 {
+    const double step = pattern.step;
+    double radius = std::min({std::max<double>(pattern.cornerRadius, 0), box.width() / 2, box.height() / 2});
     TStrokes path;
     const auto turn = [&](double x, double y, double start) {
         for (const auto point : QuarterCircle(x, y, radius, start)) AppendDistinct(path, point);
     };
-    radius = std::min({radius, box.width() / 2, box.height() / 2});
     if (box.width() > step / 2)
         for (const auto point : QuarterCircle(box.left + radius, box.bottom - step + radius, radius, -Pi / 2))
             if (point.y >= box.bottom) AppendDistinct(path, point);
@@ -126,20 +130,9 @@ TVectorArray RoundedRectSpiralPaths(TPatternBox box, double step, double radius)
         AppendDistinct(path, {box.left, box.top});
         AppendDistinct(path, {box.right, box.top});
     }
-    return path.records;
-}
-
-}  // namespace
-
-TVectorArray RoundedBoxPaths(const TPlanePattern& pattern, const TPatternBox& box)
-{
-    if (box.width() <= 0 || box.height() <= 0) return {};
-    if (pattern.strategy == 'C') return BlendedRectSpiralPaths(box, pattern.step, pattern.inwards);
-    if (pattern.strategy != 'T') return {};
-    auto path = RoundedRectSpiralPaths(box, pattern.step, std::max(pattern.cornerRadius, 0.0f));
     if (!pattern.inwards) {
-        std::ranges::reverse(path);
-        std::swap(path.front().kind, path.back().kind);
+        std::ranges::reverse(path.records);
+        std::swap(path.records.front().kind, path.records.back().kind);
     }
-    return path;
+    return path.records;
 }

@@ -1,6 +1,7 @@
-// Rectangle spirals without sharp corners, so that the machine needn't stop in each: in strategy C the corners are
-// blended, ever wider towards the middle, in T they have one radius. Each is a single stroke.
+// Rectangle spirals without sharp corners, so that the machine needn't stop in each. Each is a single stroke, in a
+// rectangle that has to have an area.
 #pragma once
 #include "reliefmachining/strategies/plane_pattern.h"
 
-TVectorArray RoundedBoxPaths(const TPlanePattern& pattern, const TPatternBox& box);      // nothing for other letters
+TVectorArray BlendedRectSpiralPaths(const TPlanePattern& pattern, const TPatternBox& box);          // ever wider towards the middle
+TVectorArray RoundedRectSpiralPaths(const TPlanePattern& pattern, TPatternBox box);                 // with one radius

@@ -20,11 +20,13 @@ enum TStrategyTraits {
     WithoutRamps = 1024,
     JoinsStrokes = 2048, JoinsWhenRoughing = 4096,      // to one meander
     WithoutPattern = 8192,                    // no side, spacing or outline to choose
+    KeptOnPages = 16384,                      // where it is stored, though none offers it
+    SpiralElsewhere = 32768,                  // on the whole relief a rectangle spiral takes its place, not meanders
 };
 
 struct TStrategy {
     char letter;
-    std::optional<TVectorArray> (*paths)(const TPlanePattern& pattern, const TReliefHeader& relief, const TReliefJob& job);
+    std::optional<TVectorArray> (*paths)(const TPlanePattern& plane, const TReliefHeader& relief, const TReliefJob& job);
     int traits = 0, menuText = 0, name = 0;
     std::string_view icon;
     char finishesAs = 0;                      // the letter that the finishing pass takes in its place
