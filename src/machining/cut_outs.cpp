@@ -35,11 +35,11 @@ TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
 // --- along contours -------------------------------------------------------------------------------
 
 // Of the path beside a contour. Nothing comes back when it fails or is stopped; the user was told.
-TVectorArray Told(TVectorArray path, const THoleJob& job)
+TVectorArray Told(const TPathBeside& beside, const THoleJob& job)
 {
     ForgetMarks();
-    if (ErrorCode <= 0 && job.radius > SamePointDistance) TellNarrowPlaces(job.radius);
-    if (ErrorCode <= 0) return path;
+    if (ErrorCode <= 0 && job.radius > SamePointDistance) TellNarrowPlaces(beside.offsets, job.radius);
+    if (ErrorCode <= 0) return beside.path;
     ReportMachiningError();
     ErrorCode = ErrorAborted;
     return {};

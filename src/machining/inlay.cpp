@@ -57,7 +57,10 @@ struct TInlay {
     TVectorArray contours = OrientedContours(SortedInsideOutside(WeldedContours(areas.closed), InnerContoursFirst));
     bool complete = areas.open.empty();       // false: some contours get no path
 
-    void tellNarrowPlaces(float distance, float radius) { complete = TellNarrowPlaces(distance, radius).empty() && complete; }
+    void tellNarrowPlaces(const TPreparedOffsets& offsets, float distance, float radius)
+    {
+        complete = TellNarrowPlaces(offsets, distance, radius).empty() && complete;
+    }
     // Its record leaves out what had no room for the tool beside it.
     TMachinedPath pathOf(const TToolRecord& tool, const TVectorArray& way, float distance) const
     {
@@ -65,9 +68,9 @@ struct TInlay {
         return {tool, FamilyContours, DivideOriginals(contours, JoinContours({areas.open, narrow})).contours};
     }
     // Towards the side on which the tool runs.
-    TVectorArray offset(const TVectorArray& lines, float distance) const
+    TPathBeside offset(const TVectorArray& lines, float distance) const
     {
-        return OffsetBy(lines, params.MachiningSide == SideRecessed ? distance : -distance, params.RoundingAngle);
+        return PathBeside(lines, params.MachiningSide == SideRecessed ? distance : -distance, params.RoundingAngle);
     }
     // A radius into what stays, and two back: that rounds the corners which the tool could have left sharp.
     TVectorArray pass(float radius, float allowance)
@@ -75,15 +78,15 @@ struct TInlay {
         if (radius <= SmallestRadius) return contours;
         const auto inner = intoWhatStays(radius, allowance);
         if (inner.empty()) return {};
-        auto lines = offset(inner, 2 * radius);
-        if (!lines.empty()) tellNarrowPlaces(2 * radius, radius);
+        const auto [lines, offsets] = offset(inner, 2 * radius);
+        if (!lines.empty()) tellNarrowPlaces(offsets, 2 * radius, radius);
         return lines;
     }
     TVectorArray intoWhatStays(float radius, float allowance)
     {
-        const auto inner = offset(contours, allowance - radius);
+        const auto [inner, offsets] = offset(contours, allowance - radius);
         // its counterpart can't be cut, so it goes
-        if (!inner.empty() && radius - allowance > Nothing) tellNarrowPlaces(radius - allowance, radius - allowance);
+        if (!inner.empty() && radius - allowance > Nothing) tellNarrowPlaces(offsets, radius - allowance, radius - allowance);
         return inner;
     }
     TVectorArray inMillingDirection(const TVectorArray& lines) const
@@ -170,12 +173,8 @@ TVectorArray ResidualClearing(const TInlay& inlay, const TVectorArray& mainPass,
     // than its lines lie apart, or a rib would stay beside it.
     constexpr float widestSpacing = 1.4f;     // of the radius: leaves nothing in corners either
     const float spacing = std::min((mainRadius + radius) / 2, widestSpacing * radius);
-    const auto orNothing = [&](const TVectorArray& lines, float distance) {
-        const auto offset = inlay.offset(lines, distance);
-        if (ErrorCode == ErrorNoData) ErrorCode = 0;
-        return offset;
-    };
-    const auto reachable = orNothing(secondPass, spacing), cut = orNothing(mainPass, spacing - mainRadius - radius);
+    const auto reachable = OrNothing(inlay.offset(secondPass, spacing).path);
+    const auto cut = OrNothing(inlay.offset(mainPass, spacing - mainRadius - radius).path);
     const auto kind = inlay.params.MachiningSide == SideRecessed ? MergeFirstWithoutSecond : MergeSecondWithoutFirst;
     if (ErrorCode > 0 || reachable.empty() || cut.empty()) return {};
     auto rest = inlay.inMillingDirection(OrientedContours(MergedContours(reachable, cut, kind).value_or(TVectorArray{})));
@@ -253,7 +252,7 @@ void MillWithClearing(TInlay inlay, TToolRecord tool)
     params.ExplicitOffset = 2 * radius + left;
     const auto roughing = GenerateContourPaths(rounded, params, tool);
     if (roughing.error != 0) params.DeleteOriginals = 'N';
-    else if (finishing.empty()) inlay.tellNarrowPlaces(2 * radius, radius);
+    else if (finishing.empty()) inlay.tellNarrowPlaces(roughing.offsets, 2 * radius, radius);
     if (!inlay.complete) params.DeleteOriginals = 'N';
     if (roughing.records.empty()) return;
     const auto way = JoinContours({roughing.records, finishing});

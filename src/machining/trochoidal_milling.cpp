@@ -47,9 +47,9 @@ struct TLoopJob {
 
     TVectorArray beside(int side, float distance) const
     {
-        const auto offset = OffsetBy(WeldedContours(ContoursToMachine()), side == SideRecessed ? distance : -distance, settings.RoundingAngle);
-        if (distance <= tool.FrS && !offset.empty()) TellNarrowPlaces(distance);
-        return settings.MillingDirection == side ? ReversedContours(offset) : offset;
+        const auto [path, offsets] = PathBeside(WeldedContours(ContoursToMachine()), side == SideRecessed ? distance : -distance, settings.RoundingAngle);
+        if (distance <= tool.FrS && !path.empty()) TellNarrowPlaces(offsets, distance);
+        return settings.MillingDirection == side ? ReversedContours(path) : path;
     }
     TVectorArray loopsAlong(const TVectorArray& contours) const
     {
@@ -57,12 +57,6 @@ struct TLoopJob {
         return TrochoidAlongContours(contours, loops).value_or(TVectorArray{});
     }
 };
-
-TVectorArray OrNothing(TVectorArray offset)   // having no room is no failure
-{
-    if (ErrorCode == ErrorNoData) ErrorCode = 0;
-    return offset;
-}
 
 // What the loops leave: the core within their groove, and arms and corners that are too narrow for them. The tool's centre may go all over it.
 TVectorArray AreaLeft(const TLoopJob& job)

@@ -86,13 +86,13 @@ void MachineOnLine(TMachining& m, const TVectorArray& contour)
 void MachineBeside(TMachining& m, const TVectorArray& contour, bool inside)
 {
     CheckInfeed(m, NarrowestTool);
-    AppendOrMark(m, CutOutPath(contour, inside, CutOutJob(m)), contour);
+    AppendOrMark(m, CutOutPath(contour, inside, CutOutJob(m)).path, contour);
 }
 
 void MachinePocket(TMachining& m, const TVectorArray& contour)
 {
     CheckInfeed(m, 0.1f);
-    AppendOrMark(m, PocketPath(contour, CutOutJob(m)), contour);
+    AppendOrMark(m, PocketPath(contour, CutOutJob(m)).path, contour);
 }
 
 // The other paths alone would look like the whole job.

@@ -29,7 +29,7 @@
 
 namespace {
 
-constexpr std::string_view AroundFile = "VekAR8.TMP", LevelFile = "VekAR2.TMP", ClearingFile = "VekAR9.TMP", SortedFile = "VekAR3.TMP";
+constexpr std::string_view LevelFile = "VekAR2.TMP", ClearingFile = "VekAR9.TMP", SortedFile = "VekAR3.TMP";
 constexpr float SmallestRadius = 0.001f;
 
 struct TJob {
@@ -64,10 +64,10 @@ bool CheckTool(const TJob& job)
 }
 
 // The cutter runs on the side that the direction asks for, so the contours turn when that is the wrong one.
-bool PrepareOffsets(const TJob& job, const TVectorArray& contours)
+std::optional<TPreparedOffsets> OffsetsOf(const TJob& job, const TVectorArray& contours)
 {
     const bool turns = job.params.MillingDirection == job.params.MachiningSide;
-    return OffsetRecords(turns ? ReversedContours(contours) : contours, {
+    return PrepareOffsets(turns ? ReversedContours(contours) : contours, {
         .side = job.correction.Side,
         .limit = OffsetTolerance(VectorArrayExtents(contours), job.distance),
         .roundingAngle = Radians(job.params.RoundingAngle),
@@ -77,15 +77,9 @@ bool PrepareOffsets(const TJob& job, const TVectorArray& contours)
     });
 }
 
-TVectorArray PathsAround(const TJob& job, int pen)
+TVectorArray PathsAlongFlank(const TJob& job, const TPreparedOffsets& offsets)
 {
-    return ClearWithRetry(AroundFile, job.distance, pen) ? ReadVectorFile(AroundFile) : TVectorArray{};
-}
-
-TVectorArray PathsAlongFlank(const TJob& job)
-{
-    if (!OffsetContoursToFile(LevelFile, {.distance = job.distance, .offsetOnly = false})) return {};
-    return LevelsToDepthPath(ReadVectorFile(LevelFile), {
+    return LevelsToDepthPath(OffsetLevels(offsets, job.distance), {
         .depth = job.tool.FEt,
         .factor = job.distance / (job.distance - job.tipDistance),
         .clipped = job.params.CorrectionMethod == Correction3D,
@@ -96,13 +90,13 @@ TVectorArray PathsAlongFlank(const TJob& job)
 
 // --- clearing ---
 
-TAreaClearing ClearingOf(const TJob& job, const TVectorArray& contours)
+TAreaClearing ClearingOf(const TJob& job, const TVectorArray& contours, const TPreparedOffsets& offsets)
 {
     const float pitch = (1 - job.params.Overlap / 100) * job.tool.FrS;
     const bool rings = job.params.ClearingMethod == ClearingOffsets;
     return {
         .method = job.params.ClearingMethod, .inside = job.params.MachiningSide == SideRecessed,
-        .box = rings ? GrowBoxWithPlate(VectorArrayExtents(contours), PreparedOffsets().settings.limit) : PlateExtents,
+        .box = rings ? GrowBoxWithPlate(VectorArrayExtents(contours), offsets.settings.limit) : PlateExtents,
         .distance = job.distance, .spacing = 2 * pitch, .angle = Radians(job.params.HatchAngle),
         .rings = {.pitch = pitch, .pen = job.pen}, .correction = job.correction, .tipRadius = job.tool.FrS,
     };
@@ -134,34 +128,34 @@ bool WantsClearing(const TJob& job)
 }
 
 // Into what is as wide as the cutter.
-TVectorArray TightWays(const TJob& job, const TVectorArray& paths)
+TVectorArray TightWays(const TJob& job, const TPreparedOffsets& offsets, const TVectorArray& paths)
 {
     if (job.withFlank || job.params.ExplicitOffset >= 0 || (ErrorCode > 0 && ErrorCode != ErrorNoData)) return {};
-    auto ways = WaysOfTightPlaces(paths, job.distance);
+    auto ways = WaysOfTightPlaces(offsets, paths, job.distance);
     if (!ways.empty()) ErrorCode = 0;
     DrawVectors(ways, job.pen);
     return ways;
 }
 
-TContourPaths AllPaths(const TJob& job, const TVectorArray& contours)
+TContourPaths AllPaths(const TJob& job, const TVectorArray& contours, const TPreparedOffsets& offsets)
 {
-    auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
-    const auto tight = TightWays(job, paths);
+    const auto paths = job.withFlank ? PathsAlongFlank(job, offsets) : ClearWithRetry(offsets, job.distance, job.pen);
+    const auto tight = TightWays(job, offsets, paths);
     TContourPaths all{JoinContours({tight, paths})};
-    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) all.narrow = TellNarrowPlaces(job.withFlank ? job.tipDistance : TightDistance(job.distance));
+    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) all.narrow = TellNarrowPlaces(offsets, job.withFlank ? job.tipDistance : TightDistance(job.distance));
     if (ErrorCode > 0 || !WantsClearing(job)) return all;
 
-    const auto around = job.withFlank ? PathsAround(job, -1) : paths;
+    const auto around = job.withFlank ? ClearWithRetry(offsets, job.distance) : paths;
     if (job.withFlank && ErrorCode == ErrorNoData) ErrorCode = 0;        // it is narrow everywhere, and the flank cuts it all
     if (ErrorCode > 0 || around.empty()) return all;
-    const auto clearing = ClearingPaths(ClearingOf(job, contours), around);
+    const auto clearing = ClearingPaths(offsets, ClearingOf(job, contours, offsets), around);
     if (ErrorCode <= 0) all.records.insert(all.records.begin(), clearing.begin(), clearing.end());
     return all;
 }
 
 }  // namespace
 
-TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& around)
+TVectorArray ClearingPaths(const TPreparedOffsets& offsets, const TAreaClearing& clearing, const TVectorArray& around)
 {
     const bool rings = clearing.method == ClearingOffsets;
     const int pen = clearing.rings.pen;
@@ -169,11 +163,10 @@ TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& ar
     const THatchClearing hatch{frame, clearing.inside, clearing.spacing, clearing.angle, clearing.box, pen, ClearanceOf(clearing)};
 
     CreateEmptyFile(SortedFile);
-    if (!WriteVectorFile(ClearingFile, rings ? TVectorArray{} : around)) return {};
+    const auto passes = rings ? ClearOutside(offsets, {frame, clearing.box}, clearing.distance, clearing.rings, clearing.correction) : around;
+    if (!passes || !WriteVectorFile(ClearingFile, *passes)) return {};
     if (clearing.method == ClearingPlainLines) return HatchContourAreaTo(ClearingFile, SortedFile, hatch) ? ReadVectorFile(SortedFile) : TVectorArray{};
-    const bool filled = rings ? ClearOutside(ClearingFile, {frame, clearing.box}, clearing.distance, clearing.rings, clearing.correction)
-                              : HatchContourArea(ClearingFile, hatch);
-    if (!filled) return {};
+    if (!rings && !HatchContourArea(ClearingFile, hatch)) return {};
 
     auto barrier = around;
     if (!frame.empty() && !clearing.inside) {
@@ -196,7 +189,10 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
     if (before == ErrorAborted && contours.empty()) return {.error = ErrorAborted};           // while they were welded
     const auto job = JobOf(params, tool);
     TContourPaths paths;
-    if (CheckTool(job) && PrepareOffsets(job, contours)) paths = AllPaths(job, contours);
+    if (auto offsets = CheckTool(job) ? OffsetsOf(job, contours) : std::nullopt) {
+        paths = AllPaths(job, contours, *offsets);
+        paths.offsets = std::move(*offsets);
+    }
     if (ErrorCode == ErrorAborted) paths.records.clear();
     if (ErrorCode <= 0 && paths.records.empty()) Fail(ErrorNoData);       // the flank found nothing to cut
     paths.error = ErrorCode;

@@ -9,6 +9,7 @@ struct TContourPaths {
     TVectorArray records;                     // the clearing first
     TVectorArray narrow;                      // contours that got none: the cutter has no room there, and the user was told
     int error = 0;                            // what failed, and the user was told
+    TPreparedOffsets offsets = {};            // that they were taken from
 };
 // The contours have to be oriented (welding.h); open ones are closed by a straight line. When only the clearing
 // fails, the paths beside the contours come back without it; when the user stops it, none do.
@@ -26,5 +27,5 @@ struct TAreaClearing {
     TCorrectionParams correction;
     float tipRadius = 0;                      // that clears the floor
 };
-// The paths that clear up to those around the contours of the last OffsetRecords, in their order. What fails is left in ErrorCode.
-TVectorArray ClearingPaths(const TAreaClearing& clearing, const TVectorArray& around);
+// The paths that clear up to those around the contours, in their order. What fails is left in ErrorCode.
+TVectorArray ClearingPaths(const TPreparedOffsets& offsets, const TAreaClearing& clearing, const TVectorArray& around);

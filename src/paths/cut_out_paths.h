@@ -2,6 +2,7 @@
 // the wall, and a last one cuts it clean.
 #pragma once
 #include "paths/cut_out_settings.h"
+#include "paths/offset_clearing.h"
 #include "paths/ramps_and_tabs.h"
 #include "services/tool_record.h"
 
@@ -16,5 +17,5 @@ struct TCutOutJob {
 TTabbedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings);        // down to the tool's depth, without tabs
 
 // Nothing comes back when it fails or is stopped, with ErrorCode; 100: the tool has no room.
-TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const TCutOutJob& job);
-TVectorArray PocketPath(const TVectorArray& contour, const TCutOutJob& job);
+TPathBeside CutOutPath(const TVectorArray& contour, bool inside, const TCutOutJob& job);
+TPathBeside PocketPath(const TVectorArray& contour, const TCutOutJob& job);

@@ -5,7 +5,6 @@
 #include <set>
 
 #include "paths/offset_curves.h"
-#include "paths/offset_engine.h"
 #include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -118,10 +117,10 @@ float TightDistance(float distance)
     return distance - std::min(hair, share * distance);
 }
 
-TVectorArray WaysOfTightPlaces(const TVectorArray& paths, float distance)
+TVectorArray WaysOfTightPlaces(const TPreparedOffsets& offsets, const TVectorArray& paths, float distance)
 {
     constexpr double leastRoom = 0.0011;      // where there is more, there is always a path beside the walls
-    const auto& [settings, cells] = PreparedOffsets();
+    const auto& [settings, cells] = offsets;
     const double most = distance + leastRoom, tight = TightDistance(distance) / most, yScale = settings.side == OffsetRight ? -1 : 1;
     const double reach = std::max(distance / 10, 10 * (distance - TightDistance(distance)));      // the paths' ends leave no more than that
     std::optional<TContourMap> map;
@@ -157,10 +156,10 @@ TVectorArray WaysOfTightPlaces(const TVectorArray& paths, float distance)
     return ways;
 }
 
-TVectorArray TellNarrowPlaces(float distance, float radius)
+TVectorArray TellNarrowPlaces(const TPreparedOffsets& offsets, float distance, float radius)
 {
     constexpr int messageTooNarrow = 5203;
-    const auto& [settings, cells] = PreparedOffsets();
+    const auto& [settings, cells] = offsets;
     auto places = NarrowStretches(cells, distance, radius);
     std::vector<TPolygon> contours;
     for (size_t i = 0; i + 1 < cells.firstEdges.size(); i++) {

@@ -136,49 +136,59 @@ bool TakeContoursToClear(const TVectorArray& records, const TOffsetSettings& set
 
 }  // namespace
 
-bool ClearWithRetry(std::string_view target, float distance, int pen)
+TVectorArray ClearWithRetry(const TPreparedOffsets& offsets, float distance, int pen)
 {
     for (const float more : {0.0f, 0.0002f, 0.0005f}) {
-        if (OffsetAndJoinContours(target, std::min(distance + more, PreparedOffsets().settings.limit), pen)) return true;
-        if (ErrorCode != ErrorPathOpen) return false;
+        const auto offset = OffsetAndJoinContours(offsets, std::min(distance + more, offsets.settings.limit), pen);
+        if (!offset.empty() || ErrorCode != ErrorPathOpen) return offset;
         ErrorCode = 0;
     }
-    return Fail(ErrorNoPath);
+    return Fail(ErrorNoPath), TVectorArray{};
 }
 
-TVectorArray OffsetBy(const TVectorArray& contours, float distance, float roundingAngle)
+TVectorArray OffsetBy(const TVectorArray& contours, float distance, float roundingAngle) { return PathBeside(contours, distance, roundingAngle).path; }
+
+TVectorArray OrNothing(TVectorArray offset)
 {
-    constexpr std::string_view scratch = "VekAR10.TMP";
+    if (ErrorCode == ErrorNoData) ErrorCode = 0;
+    return offset;
+}
+
+TPathBeside PathBeside(const TVectorArray& contours, float distance, float roundingAngle)
+{
     constexpr float smallest = 0.0005f;
     const float far = std::abs(distance);
-    if (far < smallest) return contours;
+    if (far < smallest) return {contours, {}};
     const TOffsetSettings settings{
         .side = distance > 0 ? OffsetLeft : OffsetRight, .limit = OffsetTolerance(VectorArrayExtents(contours), far),
         .roundingAngle = Radians(roundingAngle), .closes = true,
     };
-    return OffsetRecords(contours, settings) && ClearWithRetry(scratch, far) ? ReadVectorFile(scratch) : TVectorArray{};
+    auto offsets = PrepareOffsets(contours, settings);
+    if (!offsets) return {};
+    return {ClearWithRetry(*offsets, far), std::move(*offsets)};
 }
 
 TVectorArray OffsetWithParams(const TVectorArray& contours, float distance, const TCorrectionParams& params, int pen)
 {
-    constexpr std::string_view scratch = "VekAR10.TMP";
-    const bool done = ErrorCode <= 0 && OffsetRecords(contours, SettingsOf(params, distance)) && ClearWithRetry(scratch, distance, pen);
-    return done ? ReadVectorFile(scratch) : TVectorArray{};
+    if (ErrorCode > 0) return {};
+    const auto offsets = PrepareOffsets(contours, SettingsOf(params, distance));
+    return offsets ? ClearWithRetry(*offsets, distance, pen) : TVectorArray{};
 }
 
-bool ClearOutside(std::string_view output, const TClearingArea& area, float distance, const TClearing& clearing, const TCorrectionParams& params)
+std::optional<TVectorArray> ClearOutside(const TPreparedOffsets& offsets, const TClearingArea& area, float distance, const TClearing& clearing,
+                                         const TCorrectionParams& params)
 {
-    const auto& prepared = PreparedOffsets();
-    if (distance < SmallestOutline) return true;
-    if (distance > prepared.settings.limit) return Fail(ErrorNoPath);
-    auto first = OffsetCurves(prepared.cells, distance);
-    if (first.open > 0) return Fail(ErrorNoPath);
-    if (first.closed.empty()) return true;    // the cutter fits nowhere
+    if (distance < SmallestOutline) return TVectorArray{};
+    if (distance > offsets.settings.limit) return Fail(ErrorNoPath), std::nullopt;
+    auto first = OffsetCurves(offsets.cells, distance);
+    if (first.open > 0) return Fail(ErrorNoPath), std::nullopt;
+    if (first.closed.empty()) return TVectorArray{};
 
-    TVectorArray records{PassMarker(distance)};
-    TRounds rounds{clearing, prepared.settings.side, ClearingAngle(params)};
+    TVectorArray paths{PassMarker(distance)};
+    TRounds rounds{clearing, offsets.settings.side, ClearingAngle(params)};
     if (clearing.withRemainder) rounds.clearing.pitch *= 2;
-    return ClearBetween(records, std::move(first.closed), area, rounds) && AppendVectorFile(output, records);
+    if (!ClearBetween(paths, std::move(first.closed), area, rounds)) return std::nullopt;
+    return paths;
 }
 
 std::optional<TVectorArray> ConcentricOffsets(const TVectorArray& contours, const TClearingArea& area, const TClearing& clearing,
@@ -209,9 +219,9 @@ TOutlineClearing OutlineClearing(const TVectorArray& contours, float distance, c
     auto settings = SettingsOf(params, distance);
     settings.roundingAngle = Radians(params.OutlineAngle);
     settings.cornerLimit = SharpCorners;
-    constexpr std::string_view scratch = "VekAR10.TMP";
-    if (ErrorCode > 0 || !OffsetRecords(contours, settings) || !ClearWithRetry(scratch, distance, clearing.pen)) return {};
-    auto outline = ReadVectorFile(scratch);
+    const auto offsets = ErrorCode <= 0 ? PrepareOffsets(contours, settings) : std::nullopt;
+    auto outline = offsets ? ClearWithRetry(*offsets, distance, clearing.pen) : TVectorArray{};
+    if (outline.empty()) return {};
     TVectorArray paths{PassMarker(distance)};
     Append(paths, outline);
     if (clearing.pitch > SmallestOutline) {

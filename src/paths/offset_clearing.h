@@ -1,22 +1,28 @@
 // Areas cleared by offsets, one inside the other until nothing is left, and single offsets with everything that
-// takes. Failures are left in ErrorCode, and then the output is as it was.
+// takes. Nothing comes back when they fail, and ErrorCode says why.
 #pragma once
 #include <optional>
 #include <string_view>
 
-#include "services/vector_records.h"
+#include "paths/offset_engine.h"
 #include "store/correction_parameters.h"
 
-// One offset after OffsetContours. Where contours meet in an unlucky way, a hair more distance helps: ErrorCode 103
-// when it doesn't.
-bool ClearWithRetry(std::string_view target, float distance, int pen = -1);
+// OffsetAndJoinContours, but where contours meet in an unlucky way, a hair more distance helps: ErrorCode 103 when it doesn't.
+TVectorArray ClearWithRetry(const TPreparedOffsets& offsets, float distance, int pen = -1);
 
-// On the side and with the corners that params ask for. Open contours are closed. Nothing comes back when it fails.
+// On the side and with the corners that params ask for. Open contours are closed.
 TVectorArray OffsetWithParams(const TVectorArray& contours, float distance, const TCorrectionParams& params, int pen = -1);
 
 // To the left of the contours for a positive distance, to the right for a negative one. The angle is in degrees: outer
-// corners that turn less stay sharp. Nothing comes back when it fails; ErrorCode 100: there is no room for any.
+// corners that turn less stay sharp. ErrorCode 100: there is no room for any.
 TVectorArray OffsetBy(const TVectorArray& contours, float distance, float roundingAngle);
+TVectorArray OrNothing(TVectorArray offset);  // for whom having no room is no failure
+
+struct TPathBeside {
+    TVectorArray path;
+    TPreparedOffsets offsets;                 // that it was taken from, for TellNarrowPlaces
+};
+TPathBeside PathBeside(const TVectorArray& contours, float distance, float roundingAngle);       // OffsetBy does the same
 
 struct TClearing {
     float pitch = 0;                          // from one pass to the next
@@ -28,18 +34,19 @@ struct TClearingArea {                        // where clearing around contours 
     TExtentsRecord rectangle;
 };
 
-// What the contours of the last OffsetContours leave free, beside the paths that go round them at the distance (those
-// come from ClearWithRetry). Appended to output, behind a marker that tells the path sorter how near the paths lie.
-bool ClearOutside(std::string_view output, const TClearingArea& area, float distance, const TClearing& clearing, const TCorrectionParams& params);
+// What the contours leave free, beside the paths that go round them at the distance (those come from ClearWithRetry),
+// behind a marker that tells the path sorter how near the paths lie. Where the cutter fits nowhere, that is an empty array.
+std::optional<TVectorArray> ClearOutside(const TPreparedOffsets& offsets, const TClearingArea& area, float distance, const TClearing& clearing,
+                                         const TCorrectionParams& params);
 
-// The same with the first pass a pitch away from the contours, and without a marker. There may be room for none.
+// The same with the first pass a pitch away from the contours, and without a marker.
 std::optional<TVectorArray> ConcentricOffsets(const TVectorArray& contours, const TClearingArea& area, const TClearing& clearing,
                                               const TCorrectionParams& params);
 
-// The contours and lines beside them, on their right and up to the width. Nothing comes back when it fails.
+// The contours and lines beside them, on their right and up to the width.
 TVectorArray MillPathClearing(const TVectorArray& contours, float pitch, float width, const TCorrectionParams& params, int pen = -1);
 
-// Texts: the outline at the distance, and with a pitch above 0.01 what lies inside it. Both are empty when it fails.
+// Texts: the outline at the distance, and with a pitch above 0.01 what lies inside it.
 struct TOutlineClearing {
     TVectorArray outline;
     TVectorArray paths;                       // behind a marker as above, and the outline is the first of them

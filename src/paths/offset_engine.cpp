@@ -6,13 +6,11 @@
 #include "paths/contour_areas.h"
 #include "paths/offset_curves.h"
 #include "services/error_reporter.h"
-#include "services/vector_arrays.h"
+#include "services/logged_files.h"
 #include "store/contour_preparation.h"
 #include "store/file_contents.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
-
-static TPreparedOffsets Prepared;
 
 namespace {
 
@@ -125,25 +123,14 @@ bool FindCells(std::span<const TPolygon> contours, float limit, float roundingAn
     return !cells.cross || Fail(ErrorContoursCross);
 }
 
-bool OffsetContours(std::string_view file, const TOffsetSettings& settings)
+std::optional<TPreparedOffsets> PrepareOffsets(const TVectorArray& contours, const TOffsetSettings& settings)
 {
-    Prepared = {};
-    if (ErrorCode > 0) return false;
-    const auto records = ReadVectorFile(file);
-    return ErrorCode <= 0 && OffsetRecords(records, settings);
+    if (contours.size() < 4) return Fail(ErrorNoData), std::nullopt;
+    std::vector<TPolygon> taken;
+    TPreparedOffsets offsets{settings, {}};
+    if (!TakeContours(contours, settings, taken) || !FindCells(taken, settings.limit, settings.roundingAngle, offsets.cells)) return std::nullopt;
+    return offsets;
 }
-
-bool OffsetRecords(const TVectorArray& records, const TOffsetSettings& settings)
-{
-    Prepared = {settings, {}};
-    if (records.size() < 4) return Fail(ErrorNoData);
-    std::vector<TPolygon> contours;
-    if (TakeContours(records, settings, contours) && FindCells(contours, settings.limit, settings.roundingAngle, Prepared.cells)) return true;
-    Prepared.cells = {};
-    return false;
-}
-
-const TPreparedOffsets& PreparedOffsets() { return Prepared; }
 
 float OffsetTolerance(const TExtentsRecord& drawing, float distance)
 {

@@ -1,9 +1,9 @@
 // Offsets of closed contours: the curves beside them at the distance of a cutter's radius, with everything
 // removed that would come closer than that to any part of the drawing.
-// OffsetContours works out how far each piece of contour can reach before another one is nearer. After it,
-// offset_extraction.h gives the offsets at any distance up to the limit for little more than writing them.
+// PrepareOffsets works out how far each piece of contour can reach before another one is nearer. From that,
+// offset_extraction.h takes the offsets at any distance up to the limit in next to no time.
 #pragma once
-#include <string_view>
+#include <optional>
 
 #include "paths/offset_cells.h"
 #include "services/vector_records.h"
@@ -19,16 +19,13 @@ struct TOffsetSettings {                      // named: callers know these value
     int preparation = 5;                      // of the correction settings: 1 to 4 thin large drawings more, but never by over 0.002
 };
 
-// False with ErrorCode: 1 stopped by the user, 2 too many points, 8 contours that cross in opposite directions, 13 a contour that
-// isn't closed, 100 no data. The contours have to be oriented (orientation.h, welding.h); those that overlap count as their union.
-bool OffsetContours(std::string_view file, const TOffsetSettings& settings);
-bool OffsetRecords(const TVectorArray& records, const TOffsetSettings& settings);
-
-struct TPreparedOffsets {
+struct TPreparedOffsets {                     // up to 1 GB: move it, don't copy it
     TOffsetSettings settings;
     TOffsetCells cells;
 };
-const TPreparedOffsets& PreparedOffsets();    // of the last OffsetContours; none when it failed
+// Nothing with ErrorCode: 1 stopped by the user, 2 too many points, 8 contours that cross in opposite directions, 13 a contour that
+// isn't closed, 100 no data. The contours have to be oriented (orientation.h, welding.h); those that overlap count as their union.
+std::optional<TPreparedOffsets> PrepareOffsets(const TVectorArray& contours, const TOffsetSettings& settings);
 
 // Between records and the geometry under it, where offsets always lie on the left: the right side is turned upside down.
 bool TakeContours(const TVectorArray& records, const TOffsetSettings& settings, std::vector<TPolygon>& contours);

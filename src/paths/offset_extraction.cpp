@@ -1,19 +1,17 @@
 #include "paths/offset_extraction.h"
 
 #include "paths/offset_curves.h"
-#include "paths/offset_engine.h"
 #include "services/error_reporter.h"
-#include "services/vector_arrays.h"
+#include "services/logged_files.h"
 #include "store/layer_files.h"
 
 namespace {
 
-TVectorArray LimitRecords(double distance)
+TVectorArray LimitRecords(const TPreparedOffsets& offsets, double distance)
 {
-    const auto& prepared = PreparedOffsets();
-    const bool upsideDown = prepared.settings.side == OffsetRight;
+    const bool upsideDown = offsets.settings.side == OffsetRight;
     TVectorArray records;
-    for (const auto& line : LimitLines(prepared.cells, distance, prepared.settings.cornerLimit)) {
+    for (const auto& line : LimitLines(offsets.cells, distance, offsets.settings.cornerLimit)) {
         if (line.empty()) continue;
         const size_t first = records.size();
         const auto add = [&](const TLimitPoint& point) {
@@ -28,53 +26,46 @@ TVectorArray LimitRecords(double distance)
     return records;
 }
 
-bool Write(std::string_view target, const TVectorArray& records, int pen)
+TVectorArray RecordsOf(const TOffsetCurves& curves, int side, int pen)
 {
-    if (pen >= 0 && ErrorCode >= CodePrivate) DrawVectors(records, pen);
-    return WriteVectorFile(target, records);
-}
-
-// A failure leaves nothing in the target that a caller could take for an offset.
-bool WriteCurves(std::string_view target, const TOffsetCurves& curves, int pen)
-{
-    if (curves.open == 0) return Write(target, RecordsOfCurves(curves.closed, PreparedOffsets().settings.side), pen);
-    return WriteVectorFile(target, {}) && Fail(ErrorPathOpen);
+    if (curves.open > 0) return Fail(ErrorPathOpen), TVectorArray{};
+    auto records = RecordsOfCurves(curves.closed, side);
+    if (records.empty()) Fail(ErrorNoData);
+    if (pen >= 0) DrawVectors(records, pen);
+    return records;
 }
 
 // Limit lines always close, also on the wrong side of a contour. Only the offset shows that.
-bool OffsetCloses(double distance)
+bool OffsetCloses(const TPreparedOffsets& offsets, double distance)
 {
-    const auto closes = [&](double more) { return OffsetCurves(PreparedOffsets().cells, distance + more).open == 0; };
+    const auto closes = [&](double more) { return OffsetCurves(offsets.cells, distance + more).open == 0; };
     return closes(0) || closes(0.0002) || closes(0.0005);
 }
 
-bool IsWithinLimit(std::string_view target, float distance)
+bool IsWithinLimit(const TPreparedOffsets& offsets, float distance)
 {
-    if (distance > 0 && distance <= PreparedOffsets().settings.limit) return true;
-    return WriteVectorFile(target, {}) && Fail(ErrorNoPath);
+    return (distance > 0 && distance <= offsets.settings.limit) || Fail(ErrorNoPath);
 }
 
 }  // namespace
 
-bool OffsetContoursToFile(std::string_view target, const TOffsetLines& lines)
+TVectorArray OffsetAndJoinContours(const TPreparedOffsets& offsets, float distance, int pen)
 {
-    if (!IsWithinLimit(target, lines.distance)) return false;
-    if (!lines.offsetOnly && !OffsetCloses(lines.distance)) return WriteVectorFile(target, {}) && Fail(ErrorNoPath);
-    if (!lines.offsetOnly) return Write(target, LimitRecords(lines.distance), lines.pen);
-    return WriteCurves(target, OffsetCurves(PreparedOffsets().cells, lines.distance), lines.pen);
+    if (!IsWithinLimit(offsets, distance)) return {};
+    return RecordsOf(OffsetCurves(offsets.cells, distance), offsets.settings.side, pen);
 }
 
-bool OffsetAndJoinContours(std::string_view target, float distance, int pen)
+TVectorArray OffsetLevels(const TPreparedOffsets& offsets, float distance)
 {
-    if (!OffsetContoursToFile(target, {.distance = distance, .pen = pen})) return false;
-    return VectorRecordCount(target) > 0 || Fail(ErrorNoData);
+    if (!IsWithinLimit(offsets, distance)) return {};
+    if (!OffsetCloses(offsets, distance)) return Fail(ErrorNoPath), TVectorArray{};
+    return LimitRecords(offsets, distance);
 }
 
-TVectorArray OffsetLimits() { return LimitRecords(PreparedOffsets().settings.limit); }
+TVectorArray OffsetLimits(const TPreparedOffsets& offsets) { return LimitRecords(offsets, offsets.settings.limit); }
 
-bool OffsetCornerPieces(std::string_view target, float distance, float secondDistance, int pen)
+TVectorArray OffsetCornerPieces(const TPreparedOffsets& offsets, float larger, float smaller, int pen)
 {
-    if (!IsWithinLimit(target, distance) || !IsWithinLimit(target, secondDistance)) return false;
-    if (!WriteCurves(target, RestCurves(PreparedOffsets().cells, distance, secondDistance), pen)) return false;
-    return VectorRecordCount(target) > 0 || Fail(ErrorNoData);
+    if (!IsWithinLimit(offsets, larger) || !IsWithinLimit(offsets, smaller)) return {};
+    return RecordsOf(RestCurves(offsets.cells, larger, smaller), offsets.settings.side, pen);
 }

@@ -201,14 +201,11 @@ TVectorArray LevelsToDepthPath(const TVectorArray& levels, const TLevelDepths& h
     return path;
 }
 
-bool OffsetLevelsToLayer(std::string_view layerFile, const TStampPassRow& row, float extraDistance)
+TVectorArray FlankPath(const TPreparedOffsets& offsets, const TStampPassRow& row, float extraDistance)
 {
-    constexpr std::string_view scratch = "VekAR2.TMP";
     const float distance = row.CuttingRadius + extraDistance, flank = row.CuttingRadius - row.TipRadius;
-    if (flank < SmallestFlank) return ClearWithRetry(scratch, distance, row.Color) && AppendVectorFile(layerFile, ReadVectorFile(scratch));
-    if (!OffsetContoursToFile(scratch, {.distance = distance, .offsetOnly = false})) return false;
-    const TLevelDepths how{row.Depth, distance / flank, row.Strategy == 'A', row.Color, FlankDepth(flank, row.FlankAngle)};
-    return AppendVectorFile(layerFile, LevelsToDepthPath(ReadVectorFile(scratch), how));
+    if (flank < SmallestFlank) return ClearWithRetry(offsets, distance, row.Color);
+    return LevelsToDepthPath(OffsetLevels(offsets, distance), {row.Depth, distance / flank, row.Strategy == 'A', row.Color, FlankDepth(flank, row.FlankAngle)});
 }
 
 bool AddCornerMoves(TVectorArray& output, const TVectorArray& paths, bool contoursAtLeft, const TStampPassRow& row)

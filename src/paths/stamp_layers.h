@@ -8,6 +8,8 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 
+struct TPreparedOffsets;
+
 #pragma pack(push, 1)
 struct TStampPassRow {
     int16_t Tool = -1;                        // below 0: the row is empty, and so are all behind it
@@ -28,7 +30,7 @@ TVectorArray StampLayerHeader(int layer, const TToolRecord& tool);
 bool WriteWLayerHeader(int layer, const TToolRecord& tool);                    // the layer then holds nothing else
 
 // Where the tool's flanks make the side of the shape, it rises as the room gets narrow: that cuts corners sharp. The levels
-// are those of OffsetContoursToFile without offsetOnly: 1 where there is room for the whole distance.
+// are those of OffsetLevels: 1 where there is room for the whole distance.
 struct TLevelDepths {
     float depth = 0;                          // at level 1
     float factor = 1;                         // distance / (distance - the one at which the tip alone would run)
@@ -38,8 +40,8 @@ struct TLevelDepths {
 };
 float FlankDepth(float flankWidth, float flankAngle);             // degrees
 TVectorArray LevelsToDepthPath(const TVectorArray& levels, const TLevelDepths& how);
-// For the contours of the last OffsetContours; appended to the layer file. A tool without flanks runs at the full depth.
-bool OffsetLevelsToLayer(std::string_view layerFile, const TStampPassRow& row, float extraDistance);
+// The same for a row of a stamp. A tool without flanks runs at the full depth.
+TVectorArray FlankPath(const TPreparedOffsets& offsets, const TStampPassRow& row, float extraDistance);
 
 // In corners that turn by more than 36 degrees the tool rises along its flanks and cuts them sharp. The contours lie on
 // the given side of the paths. ErrorCode 54: the row has no depth, flank angle or radius.

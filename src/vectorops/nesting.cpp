@@ -9,7 +9,7 @@
 #include "paths/offset_engine.h"
 #include "paths/path_check.h"
 #include "paths/welding.h"
-#include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "store/contour_preparation.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
@@ -149,10 +149,9 @@ TVectorArray CoveredArea(const TVectorArray& part)
 
 TVectorArray OutlineAround(const TVectorArray& part, float clearance)
 {
-    constexpr std::string_view file = "VekAR10.TMP";
     const TOffsetSettings settings{.side = OffsetRight, .limit = OffsetToleranceOfDistance(clearance), .roundingAngle = Radians(20)};
-    if (!OffsetRecords(CoveredArea(part), settings) || !ClearWithRetry(file, clearance)) return {};
-    return ReadVectorFile(file);
+    const auto offsets = PrepareOffsets(CoveredArea(part), settings);
+    return offsets ? ClearWithRetry(*offsets, clearance) : TVectorArray{};
 }
 
 struct TTrial {

@@ -65,10 +65,10 @@ TVectorArray Rings(const TVectorArray& contours, TExtentsRecord box, float dista
 
 // Limit lines reach the contours in their sharp corners, where z is 0. The tool goes as far as it touches the corner's point.
 struct TSharpCorners { TVectorArray fromLine, ends; };
-TSharpCorners SharpCorners(float distance)
+TSharpCorners SharpCorners(const TPreparedOffsets& offsets, float distance)
 {
     TSharpCorners corners;
-    const auto limits = OffsetLimits();
+    const auto limits = OffsetLimits(offsets);
     for (size_t i = 1; i < limits.size(); i++) {
         const auto &corner = limits[i], &before = limits[i - 1];
         if (corner.kind != KindPoint || corner.z > 0.05f || before.z < 0.999f) continue;      // there is no room for the tool
@@ -95,7 +95,8 @@ TVectorArray OffsetAsDrawn(const TVectorArray& contours, int side, float distanc
 {
     const TOffsetSettings settings{.side = side, .limit = OffsetToleranceOfDistance(distance), .roundingAngle = Radians(roundingDegrees)};
     ErrorCode = 0;
-    return Told(OffsetRecords(contours, settings) && ClearWithRetry(OffsetFile, distance) ? ReadVectorFile(OffsetFile) : TVectorArray{});
+    const auto offsets = PrepareOffsets(contours, settings);
+    return Told(offsets ? ClearWithRetry(*offsets, distance) : TVectorArray{});
 }
 
 TVectorArray GradientFromOffsetResult(const TVectorArray& limits)
@@ -136,17 +137,16 @@ TVectorArray OffsetSelectionForRadiusCorrection(const TVectorArray& contours, bo
 TVectorArray MillPathOutline(const TVectorArray& contours, float distance)
 {
     ErrorCode = 0;
-    const float roundingAngle = Radians(OutsideParams().RoundingAngle);
-    if (!OffsetRecords(WeldedContours(contours), {OffsetRight, distance, roundingAngle, float(Pi / 5), true}) || !ClearWithRetry(OffsetFile, distance))
-        return Told({});
-    return Told(WithSharpCorners(ReadVectorFile(OffsetFile), SharpCorners(distance)));
+    const auto offsets = PrepareOffsets(WeldedContours(contours), {OffsetRight, distance, Radians(OutsideParams().RoundingAngle), float(Pi / 5), true});
+    return Told(offsets ? WithSharpCorners(ClearWithRetry(*offsets, distance), SharpCorners(*offsets, distance)) : TVectorArray{});
 }
 
 TVectorArray OffsetGradientOfSelection(const TVectorArray& contours, int side, float cornerLimit, float distance)
 {
     ErrorCode = 0;
     const TOffsetSettings settings{side, distance, Radians(OutsideParams().RoundingAngle), cornerLimit, true};
-    return Told(OffsetRecords(JoinContours(SplitContours(contours)), settings) ? GradientFromOffsetResult(OffsetLimits()) : TVectorArray{});
+    const auto offsets = PrepareOffsets(JoinContours(SplitContours(contours)), settings);
+    return Told(offsets ? GradientFromOffsetResult(OffsetLimits(*offsets)) : TVectorArray{});
 }
 
 TVectorArray OffsetOpenProfileLine(const TVectorArray& profile, bool reachesLeft, float distance)

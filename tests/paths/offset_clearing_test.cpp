@@ -5,7 +5,7 @@
 #include "paths/offset_engine.h"
 #include "paths/shapes.h"
 #include "services/error_reporter.h"
-#include "services/file_handles.h"
+#include "services/logged_files.h"
 
 namespace {
 
@@ -17,19 +17,17 @@ TVectorArray Letters()                                     // with an island, ea
     return Star(random, 9, 6, 10) + Turned(Moved(Rectangle(-2, -2, 2, 2), 0.4, 0, 0)) + Moved(Blob(random, 60, 7, 0.3), 0, 25, 3);
 }
 
-bool ClearAround(const TVectorArray& contours, int side, const TClearingArea& area, float distance, const TClearing& clearing)
+struct TCleared {
+    TVectorArray around;                                   // cut after the clearing
+    std::optional<TVectorArray> clearing;
+    TVectorArray all() const { return around + clearing.value(); }
+};
+TCleared ClearAround(const TVectorArray& contours, int side, const TClearingArea& area, float distance, const TClearing& clearing)
 {
-    WriteVectorFile("A.TMP", contours);
     TCorrectionParams params;
     params.Side = uint8_t(side);
-    return OffsetContours("A.TMP", {.side = side, .limit = OffsetToleranceOfDistance(distance)}) && ClearOutside("B.TMP", area, distance, clearing, params);
-}
-
-// The paths around the contours, which are cut after the clearing, and the clearing.
-TVectorArray AllPaths(float distance)
-{
-    CHECK(ClearWithRetry("C.TMP", distance));
-    return ReadVectorFile("C.TMP") + ReadVectorFile("B.TMP");
+    const auto offsets = PrepareOffsets(contours, {.side = side, .limit = OffsetToleranceOfDistance(distance)}).value();
+    return {ClearWithRetry(offsets, distance), ClearOutside(offsets, area, distance, clearing, params)};
 }
 
 // How far the places that a cutter may reach lie from the nearest path, at most; -1 when a path comes too near to a contour.
@@ -54,37 +52,31 @@ TEST_CASE("clearing leaves nothing standing that the cutter could reach, and cut
         for (const float pitch : {0.8f, 2.5f}) {
             CAPTURE(fromFile);
             CAPTURE(pitch);
-            CreateEmptyFile("B.TMP");
-            CHECK(ClearAround(Letters(), OffsetRight, {fromFile ? "Frame.TMP" : "", plate}, 1, {.pitch = pitch}));
-            const auto paths = ReadVectorFile("B.TMP");
-            CHECK(paths[0].kind == KindLayer);
-            CHECK(float(paths[0].z) == 2);
-            const double gap = WidestGap(Letters(), AllPaths(1), plate, 0, 1, pitch);
+            const auto paths = ClearAround(Letters(), OffsetRight, {fromFile ? "Frame.TMP" : "", plate}, 1, {.pitch = pitch});
+            CHECK(paths.clearing.value()[0].kind == KindLayer);
+            CHECK(float(paths.clearing.value()[0].z) == 2);
+            const double gap = WidestGap(Letters(), paths.all(), plate, 0, 1, pitch);
             CHECK(gap > 0);
             CHECK(gap < pitch * 1.05);
         }
-    CreateEmptyFile("B.TMP");
-    CHECK(ClearAround(Letters(), OffsetLeft, {"", plate}, 1, {.pitch = 0.8f}));        // pockets need no boundary
-    const double gap = WidestGap(Letters(), AllPaths(1), plate, 1, 1, 0);
+    const auto pockets = ClearAround(Letters(), OffsetLeft, {"", plate}, 1, {.pitch = 0.8f});       // they need no boundary
+    const double gap = WidestGap(Letters(), pockets.all(), plate, 1, 1, 0);
     CHECK(gap > 0);
     CHECK(gap < 0.8 * 1.05);
 
-    CreateEmptyFile("B.TMP");
-    CHECK(ClearAround(Rectangle(0, 0, 10, 4), OffsetLeft, {"", plate}, 2.5f, {.pitch = 1}));      // too narrow for the cutter
-    CHECK(VectorRecordCount("B.TMP") <= 1);
+    CHECK(ClearAround(Rectangle(0, 0, 10, 4), OffsetLeft, {"", plate}, 2.5f, {.pitch = 1}).clearing.value().empty());      // too narrow for the cutter
 }
 
 TEST_CASE("with the remainder, wide passes still reach the narrow places")
 {
-    CreateEmptyFile("B.TMP");
     const auto plate = Box(-20, -15, 40, 20);
-    CHECK(ClearAround(Letters(), OffsetRight, {"", plate}, 1, {.pitch = 1, .withRemainder = true}));
-    const double gap = WidestGap(Letters(), AllPaths(1), plate, 0, 1, 2);
+    const auto paths = ClearAround(Letters(), OffsetRight, {"", plate}, 1, {.pitch = 1, .withRemainder = true});
+    const double gap = WidestGap(Letters(), paths.all(), plate, 0, 1, 2);
     CHECK(gap > 0);
     CHECK(gap < 1.5);
 }
 
-TEST_CASE("a clearing that can't be made leaves the paths as they were")
+TEST_CASE("a clearing that can't be made tells why")
 {
     TVectorArray wrongWay = Rectangle(0, 0, 10, 10) + Turned(Rectangle(30, 0, 35, 5));
     const struct { TVectorArray contours; int side; const char* frame; float pitch; int code; } cases[] = {
@@ -95,10 +87,8 @@ TEST_CASE("a clearing that can't be made leaves the paths as they were")
     for (const auto& c : cases) {
         CAPTURE(c.code);
         ErrorCode = 0;
-        WriteVectorFile("B.TMP", Rectangle(1, 1, 2, 2));
-        CHECK_FALSE(ClearAround(c.contours, c.side, {c.frame, Box(-9, -9, 50, 19)}, 0.5f, {.pitch = c.pitch}));
+        CHECK_FALSE(ClearAround(c.contours, c.side, {c.frame, Box(-9, -9, 50, 19)}, 0.5f, {.pitch = c.pitch}).clearing);
         CHECK(ErrorCode == c.code);
-        CHECK(VectorRecordCount("B.TMP") == 5);
     }
 }
 

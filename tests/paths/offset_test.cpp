@@ -6,25 +6,22 @@
 #include "paths/offset_engine.h"
 #include "paths/shapes.h"
 #include "services/error_reporter.h"
-#include "services/file_handles.h"
-#include "support/limits.h"
+#include "services/logged_files.h"
 
 namespace {
 
 constexpr float Rounding = 0.4363323f;                    // 25 degrees
 const double TipOfCorner = 1 / std::cos(Rounding / 2);    // how much farther than the distance a corner may lie
 
-bool Prepare(const TVectorArray& contours, int side, float limit, float rounding = Rounding, float cornerLimit = 3.1415927f)
+std::optional<TPreparedOffsets> Prepare(const TVectorArray& contours, int side, float limit, float rounding = Rounding, float cornerLimit = 3.1415927f)
 {
-    WriteVectorFile("A.TMP", contours);
-    return OffsetContours("A.TMP", {.side = side, .limit = limit, .roundingAngle = rounding, .cornerLimit = cornerLimit});
+    return PrepareOffsets(contours, {.side = side, .limit = limit, .roundingAngle = rounding, .cornerLimit = cornerLimit});
 }
 
 TVectorArray Offset(const TVectorArray& contours, int side, float distance, float rounding = Rounding)
 {
-    Prepare(contours, side, OffsetToleranceOfDistance(distance), rounding);
-    if (ErrorCode == 0) OffsetAndJoinContours("B.TMP", distance);
-    return ErrorCode == 0 ? ReadVectorFile("B.TMP") : TVectorArray{};
+    const auto offsets = Prepare(contours, side, OffsetToleranceOfDistance(distance), rounding);
+    return offsets ? OffsetAndJoinContours(*offsets, distance) : TVectorArray{};
 }
 
 bool AllClosed(const TVectorArray& records)
@@ -178,21 +175,14 @@ TEST_CASE("areas of offsets are exact, corners as the rounding angle wants them"
 
 TEST_CASE("one preparation serves all distances up to its limit, and a narrow place ends at its middle")
 {
-    REQUIRE(Prepare(Rectangle(0, 0, 20, 10), OffsetLeft, 6));
-    for (const float distance : {0.5f, 4.0f, 2.0f}) {
-        CHECK(OffsetAndJoinContours("B.TMP", distance));
-        CHECK(Area(ReadVectorFile("B.TMP")) == doctest::Approx((20 - 2 * distance) * (10 - 2 * distance)));
-    }
-    CHECK_FALSE(OffsetAndJoinContours("B.TMP", 5));
+    const auto inside = Prepare(Rectangle(0, 0, 20, 10), OffsetLeft, 6).value();
+    for (const float distance : {0.5f, 4.0f, 2.0f})
+        CHECK(Area(OffsetAndJoinContours(inside, distance)) == doctest::Approx((20 - 2 * distance) * (10 - 2 * distance)));
+    CHECK(OffsetAndJoinContours(inside, 5).empty());
     CHECK(ErrorCode == ErrorNoData);
-    CHECK(VectorRecordCount("B.TMP") == 0);
-    ErrorCode = 0;
-    CHECK_FALSE(OffsetAndJoinContours("B.TMP", 6.1f));
+    CHECK(OffsetAndJoinContours(inside, 6.1f).empty());
     CHECK(ErrorCode == ErrorNoPath);
-
-    ErrorCode = 0;
-    REQUIRE(Prepare(Rectangle(0, 0, 20, 10), OffsetRight, 6));
-    CHECK(OffsetAndJoinContours("B.TMP", 6));              // the limit itself
+    CHECK_FALSE(OffsetAndJoinContours(Prepare(Rectangle(0, 0, 20, 10), OffsetRight, 6).value(), 6).empty());       // the limit itself
 }
 
 TEST_CASE("bad contours are refused with the code of their fault")
@@ -215,7 +205,6 @@ TEST_CASE("bad contours are refused with the code of their fault")
         ErrorCode = 0;
         CHECK(Offset(c.contours, OffsetRight, 1).empty());
         CHECK(ErrorCode == c.code);
-        CHECK(ReadVectorFile("A.TMP").size() == c.contours.size());
     }
 }
 
@@ -243,25 +232,11 @@ TEST_CASE("a corner that points straight away from an edge is rounded like any o
     CHECK(Area(Offset(triangle, OffsetRight, 4)) == doctest::Approx(1 + 4 * (2 + 2 * M_SQRT2) + 16 * M_PI).epsilon(0.01));
 }
 
-TEST_CASE("a full disk leaves no half of an offset")
-{
-    std::mt19937 random(1);
-    REQUIRE(Prepare(Blob(random, 2000, 50, 1), OffsetLeft, 2));
-    {
-        const TFullDisk disk(1000);
-        CHECK_FALSE(OffsetAndJoinContours("B.TMP", 1));
-    }
-    CHECK(ErrorCode > 0);
-    CHECK(VectorRecordCount("B.TMP") == 0);
-}
-
 TEST_CASE("limit lines run as deep as there is room, into the corners that are sharp enough")
 {
     std::mt19937 random(5);
     const auto contours = Star(random, 15, 5, 20) + Moved(Star(random, 9, 8, 12), 0, 50, 0);
-    REQUIRE(Prepare(contours, OffsetLeft, 4, Rounding, 0.6f));
-    REQUIRE(OffsetContoursToFile("B.TMP", {.distance = 3, .offsetOnly = false}));
-    const auto lines = ReadVectorFile("B.TMP");
+    const auto lines = OffsetLevels(Prepare(contours, OffsetLeft, 4, Rounding, 0.6f).value(), 3);
     CHECK(std::ranges::count(lines, KindContour, &TVectorRecord::kind) == 2);
     int corners = 0;
     double worst = 0;
@@ -273,15 +248,13 @@ TEST_CASE("limit lines run as deep as there is room, into the corners that are s
     CHECK(worst < 0.001);
     CHECK(corners > 5);
 
-    REQUIRE(Prepare(contours + Moved(Blob(random, 60, 7, 0.3), 0, 0, 50), OffsetLeft, 4));
-    CHECK(std::ranges::none_of(OffsetLimits(), [](const auto& r) { return r.z < 0.01f; }));      // gentle corners aren't worth it
+    const auto limits = OffsetLimits(Prepare(contours + Moved(Blob(random, 60, 7, 0.3), 0, 0, 50), OffsetLeft, 4).value());
+    CHECK(std::ranges::none_of(limits, [](const auto& r) { return r.z < 0.01f; }));      // gentle corners aren't worth it
 }
 
 TEST_CASE("the smaller cutter gets what the larger one left in the corners")
 {
-    REQUIRE(Prepare(Rectangle(0, 0, 20, 20), OffsetLeft, 4));
-    REQUIRE(OffsetCornerPieces("B.TMP", 3, 1));
-    const auto rest = ReadVectorFile("B.TMP");
+    const auto rest = OffsetCornerPieces(Prepare(Rectangle(0, 0, 20, 20), OffsetLeft, 4).value(), 3, 1);
     CHECK(std::ranges::count(rest, KindContour, &TVectorRecord::kind) == 4);
     CHECK(AllClosed(rest));
     CHECK(Area(rest) == doctest::Approx(4 * 2).epsilon(0.001));
@@ -297,8 +270,6 @@ TEST_CASE("a slot as wide as the larger cutter is left to the smaller one, where
         CAPTURE(y);
         TVectorArray slot;
         AddContour(slot, {{x, y}, {x + 2, y}, {x + 2, y + 20}, {x + 8, y + 20}, {x + 8, y + 28}, {x - 8, y + 28}, {x - 8, y + 20}, {x, y + 20}});
-        REQUIRE(Prepare(slot, OffsetLeft, 2));
-        REQUIRE(OffsetCornerPieces("B.TMP", 1, 0.5f));
-        CHECK(Area(ReadVectorFile("B.TMP")) == doctest::Approx(20).epsilon(0.1));
+        CHECK(Area(OffsetCornerPieces(Prepare(slot, OffsetLeft, 2).value(), 1, 0.5f)) == doctest::Approx(20).epsilon(0.1));
     }
 }

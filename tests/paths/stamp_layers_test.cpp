@@ -37,10 +37,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the flank of the tool makes the side: it rises
 {
     const TVectorArray wedge{Start(0, 0), P(60, 0), P(0, 30), P(0, 0)};
     const auto contours = wedge + Moved(Rectangle(0, 0, 30, 3), 0, 80, 0);         // no room for the full depth in the second
-    REQUIRE(OffsetRecords(contours, {.side = OffsetLeft, .limit = 3, .cornerLimit = 0.6283185f}));
-    WriteVectorFile("A.TMP", {});
-    REQUIRE(OffsetLevelsToLayer("A.TMP", Row, 0));
-    const auto path = ReadVectorFile("A.TMP");
+    const auto offsets = PrepareOffsets(contours, {.side = OffsetLeft, .limit = 3, .cornerLimit = 0.6283185f}).value();
+    const auto path = FlankPath(offsets, Row, 0);
     CHECK(SmallestClearance(path, contours) > -0.002);
     CHECK(DeepestOf(path) <= Depth);
     const auto reached = [&](float x, float y) { return DistanceTo(path, x, y); };
@@ -49,9 +47,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the flank of the tool makes the side: it rises
 
     auto clipped = Row;
     clipped.Strategy = 'A';
-    WriteVectorFile("B.TMP", {});
-    REQUIRE(OffsetLevelsToLayer("B.TMP", clipped, 0));
-    const auto rising = ReadVectorFile("B.TMP");
+    const auto rising = FlankPath(offsets, clipped, 0);
     CHECK(DeepestOf(rising) == doctest::Approx(Depth - 0.02));
     CHECK(SmallestClearance(rising, contours) > -0.002);
     CHECK(std::ranges::none_of(rising, [](const auto& r) { return r.kind == KindPoint; }));

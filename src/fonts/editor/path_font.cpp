@@ -49,7 +49,8 @@ TVectorArray SortedPaths(const TVectorArray& paths, const TVectorArray& contours
 TVectorArray MiddleLines(const TVectorArray& contours, const TPathFontSettings& settings)
 {
     const TOffsetSettings inside{.side = OffsetLeft, .limit = settings.CutRadius, .roundingAngle = Radians(RoundingDegrees(settings))};
-    auto lines = OffsetRecords(contours, inside) ? OffsetLimits() : TVectorArray{};
+    const auto offsets = PrepareOffsets(contours, inside);
+    auto lines = offsets ? OffsetLimits(*offsets) : TVectorArray{};
     for (auto& r : lines) r.z = 0;
     return SortedPaths(lines, contours, settings);
 }

@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr std::string_view ProfileFile = "VekAR12.TMP", TileFile = "VekAR11.TMP", OffsetFile = "VekAR4.TMP", PassFile = "VekAR8.TMP", PathFile = "VekAR9.TMP";
+constexpr std::string_view ProfileFile = "VekAR12.TMP", TileFile = "VekAR11.TMP", PassFile = "VekAR8.TMP", PathFile = "VekAR9.TMP";
 constexpr float SmallestStep = 0.0001f, FinestPasses = 0.01f, NoDepth = 0.005f;
 
 enum TProfileMethod { ProfileOnLines = 0, ProfileOnDepthHatch = 1, ProfileInSteps = 2, ProfileOnRings = 3, MethodBits = 3, WithoutTiles = 4 };
@@ -54,7 +54,7 @@ std::vector<TProfilePass> PassesOf(const TVectorArray& profile)
     return passes;
 }
 
-// Inside the contours, and behind the profile's end in its last step on until cut says that there is no room left.
+// Inside the contours, and behind the profile's end in its last step on until cut gives no lines, as there is no room left.
 // A profile that ends at the surface leaves nothing to cut there.
 template <class TCut>
 bool CutPassesInside(const TProfileJob& job, const TVectorArray& contours, TCut cut)
@@ -65,28 +65,25 @@ bool CutPassesInside(const TProfileJob& job, const TVectorArray& contours, TCut 
     std::erase_if(passes, [](const auto& pass) { return pass.distance <= SmallestStep; });
     auto box = VectorArrayExtents(contours);
     box.min.x -= FinestPasses, box.min.y -= FinestPasses, box.max.x += FinestPasses, box.max.y += FinestPasses;
-    float limit = 0;
+    const auto isOutside = [&](const TVectorRecord& r) { return r.x < box.min.x || r.x > box.max.x || r.y < box.min.y || r.y > box.max.y; };
+    std::optional<TPreparedOffsets> offsets;
     for (size_t i = 0; i < passes.size() || floor.depth > NoDepth; i++) {
         auto pass = i < passes.size() ? passes[i] : floor;
         if (i >= passes.size()) pass.distance = std::max(floor.distance, 0.0f) + floor.step * float(i - passes.size() + 1);
-        if (pass.distance >= limit) {
-            limit = OffsetToleranceOfDistance(std::max(2 * pass.distance, +job.correction.ProfileWidth));
-            if (!PrepareStampOffsets(contours, true, limit, job.correction)) return false;
+        if (!offsets || pass.distance >= offsets->settings.limit) {
+            const float limit = OffsetToleranceOfDistance(std::max(2 * pass.distance, +job.correction.ProfileWidth));
+            offsets = PrepareStampOffsets(contours, true, limit, job.correction);
+            if (!offsets) return false;
         }
         if (EscPressed()) return false;
-        if (!cut(pass, i == 0)) break;
-        if (!PointsOutsideBox(OffsetFile, box)) continue;
+        const auto lines = cut(*offsets, pass, i == 0);
+        if (lines.empty()) break;
+        if (std::ranges::none_of(lines, isOutside)) continue;
         InfoBox(TextLines({3240, 3241}));
         return Fail(ErrorAborted);
     }
     if (ErrorCode == ErrorNoData) ErrorCode = 0;
     return ErrorCode <= 0;
-}
-
-// Where the offset has no room they follow the middle of what is there; z tells the share of the distance.
-TVectorArray LimitLinesAt(float distance)
-{
-    return OffsetContoursToFile(OffsetFile, {.distance = distance, .offsetOnly = false}) ? ReadVectorFile(OffsetFile) : TVectorArray{};
 }
 
 template <class TDepthOf>
@@ -98,11 +95,11 @@ void AppendAtDepths(TVectorArray& path, const TVectorArray& lines, TDepthOf dept
     }
 }
 
-bool AppendPassAtDepth(TVectorArray& path, const TProfilePass& pass)
+TVectorArray AppendPassAtDepth(TVectorArray& path, const TPreparedOffsets& offsets, const TProfilePass& pass)
 {
-    if (!ClearWithRetry(OffsetFile, std::abs(pass.distance), CurrentLayerColor())) return false;
-    AppendAtDepths(path, ReadVectorFile(OffsetFile), [&](const auto&) { return pass.depth; });
-    return true;
+    const auto lines = ClearWithRetry(offsets, std::abs(pass.distance), CurrentLayerColor());
+    AppendAtDepths(path, lines, [&](const auto&) { return pass.depth; });
+    return lines;
 }
 
 TVectorArray Joined(const TVectorArray& passes, const TVectorArray& contours, const TPathSorting& how)
@@ -117,18 +114,22 @@ TVectorArray CircularProfileStamp(const TProfileJob& job, const TVectorArray& co
     TVectorArray path;
     const auto passes = PassesOf(job.profile);
     const bool beginsOutside = !passes.empty() && passes[0].distance < -SmallestStep;
-    if (beginsOutside && !PrepareStampOffsets(contours, false, OffsetToleranceOfDistance(-passes[0].distance), job.correction)) return {};
-    for (const auto& pass : passes)
-        if (pass.distance < -SmallestStep && !AppendPassAtDepth(path, pass)) return {};
+    if (beginsOutside) {
+        const auto offsets = PrepareStampOffsets(contours, false, OffsetToleranceOfDistance(-passes[0].distance), job.correction);
+        if (!offsets) return {};
+        for (const auto& pass : passes)
+            if (pass.distance < -SmallestStep && AppendPassAtDepth(path, *offsets, pass).empty()) return {};
+    }
 
     const float fraction = std::clamp(+job.correction.ProfileValue, 0.01f, 1.0f);
     const auto rise = [&](float level) { return float(1 - std::sqrt(std::max(1 - std::pow(double(fraction) * level, 2), 0.0))); };
     float firstStep = 0;
-    const bool done = CutPassesInside(job, contours, [&](const TProfilePass& pass, bool first) {
+    const bool done = CutPassesInside(job, contours, [&](const TPreparedOffsets& offsets, const TProfilePass& pass, bool first) {
         if (first) firstStep = pass.step;
-        if (!first || beginsOutside) return AppendPassAtDepth(path, pass);
-        AppendAtDepths(path, LimitLinesAt(pass.distance), [&](const auto& r) { return pass.depth * rise(r.z) / rise(1); });
-        return ErrorCode <= 0;
+        if (!first || beginsOutside) return AppendPassAtDepth(path, offsets, pass);
+        const auto lines = OffsetLevels(offsets, pass.distance);
+        AppendAtDepths(path, lines, [&](const auto& r) { return pass.depth * rise(r.z) / rise(1); });
+        return lines;
     });
     return done ? Joined(path, contours, {.tolerance = firstStep * 1.1f / 0.7f}) : TVectorArray{};
 }
@@ -139,12 +140,13 @@ TVectorArray ProfileOffsetStamp(const TProfileJob& job, const TVectorArray& cont
     constexpr float beyondLastRing = 0.001f;
     TVectorArray rings;
     float largestStep = 0;
-    const bool done = CutPassesInside(job, contours, [&](const TProfilePass& pass, bool) {
+    const bool done = CutPassesInside(job, contours, [&](const TPreparedOffsets& offsets, const TProfilePass& pass, bool) {
         largestStep = std::max(largestStep, pass.step);
         const float factor = pass.distance / std::max(std::min(pass.step, pass.distance) - beyondLastRing, SmallestStep);
-        auto band = LevelsToDepthPath(LimitLinesAt(pass.distance), {.depth = 1, .factor = factor});
+        const auto lines = OffsetLevels(offsets, pass.distance);
+        const auto band = LevelsToDepthPath(lines, {.depth = 1, .factor = factor});
         for (const auto& r : band) rings.push_back({r.kind == KindContour ? KindContour : KindPoint, r.x, r.y, 0});
-        return !band.empty();
+        return band.empty() ? TVectorArray{} : lines;
     });
     if (!done) return {};
     const auto lines = Joined(rings, contours, {.tolerance = largestStep, .ignoreDistance = job.correction.IgnoreDistance != 0});

@@ -138,11 +138,13 @@ TVectorArray SpecialStampPass(const TCorrectionParams& correction, const TVector
     auto row = SpecialPassRow(stamp, ReadToolRecord(stamp.ToolIndex), depth);
     const float distance = row.CuttingRadius + stamp.ExtraOffset, limit = OffsetToleranceOfDistance(distance);
     const bool inside = stamp.Form != StampRaised;
-    if (!PrepareStampOffsets(contours, inside, limit, correction)) return {};
-    const auto side = StampPassPath(row, params, correction.Side);
+    const auto offsets = PrepareStampOffsets(contours, inside, limit, correction);
+    if (!offsets) return {};
+    const auto side = StampPassPath(*offsets, row, params);
     if (ErrorCode > 0) return {};
     row.TipRadius = stamp.TipOffset;
-    return JoinContours({ClearStampArea({inside, distance, GrowBoxWithPlate(VectorArrayExtents(contours), limit)}, row, params, correction), side});
+    const TStampArea area{inside, distance, GrowBoxWithPlate(VectorArrayExtents(contours), limit)};
+    return JoinContours({ClearStampArea(*offsets, area, row, params, correction), side});
 }
 
 bool SpecialStampPasses(const TCorrectionParams& correction)

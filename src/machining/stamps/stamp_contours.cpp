@@ -10,7 +10,6 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/crossing_marks.h"
-#include "paths/offset_engine.h"
 #include "paths/orientation.h"
 #include "paths/stamp_layers.h"
 #include "paths/welding.h"
@@ -113,12 +112,12 @@ TVectorArray StampContours(const TCorrectionParams& correction)
     return ErrorCode > 0 ? TVectorArray{} : WeldedContours(contours);
 }
 
-bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction)
+std::optional<TPreparedOffsets> PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction)
 {
     const bool onLeft = correction.Side == OffsetLeft;
     auto turned = inside == onLeft ? contours : ReversedContours(contours);
     ChooseContourStarts(turned, onLeft, correction.StartMode);
-    return OffsetRecords(turned, {
+    return PrepareOffsets(turned, {
         .side = onLeft ? OffsetLeft : OffsetRight, .limit = limit,
         .roundingAngle = Radians(correction.OutlineAngle), .cornerLimit = float(Pi / 5), .closes = true, .preparation = correction.Preparation,
     });

@@ -1,10 +1,11 @@
 // What all kinds of stamps share: the contours they are made from, and the 3-D path layers they end in.
 #pragma once
 #include <map>
+#include <optional>
 #include <string_view>
 #include <vector>
 
-#include "services/vector_records.h"
+#include "paths/offset_engine.h"
 #include "store/correction_parameters.h"
 
 void LoadStampSource();                       // from the current layer
@@ -12,8 +13,8 @@ bool HasStampSource();                        // else the user is told; whether 
 void OfferMirroredTexts();                    // once for each source: a stamp prints the other way round
 // Closed and welded. Nothing comes back with ErrorCode: there are none, or the settings' check found crossings and marked them.
 TVectorArray StampContours(const TCorrectionParams& correction);
-// Turned so that the tool, on the side that the settings give, runs inside or outside of them; then OffsetRecords.
-bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction);
+// Turned so that the tool, on the side that the settings give, runs inside or outside of them; then PrepareOffsets.
+std::optional<TPreparedOffsets> PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction);
 
 // Areas that can be finished one after the other: each an outer contour, or for a raised stamp a counter, with all that lies in it.
 enum TTileOrder { TilesInRows = 0, TilesInColumns = 1, TilesFromCorner = 2 };

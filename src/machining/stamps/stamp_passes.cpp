@@ -14,7 +14,7 @@
 #include "paths/offset_extraction.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
-#include "services/file_handles.h"
+#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -35,7 +35,6 @@
 
 namespace {
 
-constexpr std::string_view OffsetFile = "VekAR8.TMP", PassFile = "VekAR10.TMP";
 constexpr float SmallestTip = 0.001f, SmallestOffset = 0.001f;
 
 bool CutsWithFlank(const TStampPassRow& row) { return (row.Strategy == PassWithFlank || row.Strategy == PassFlankOnly) && row.FlankAngle > 0; }
@@ -48,27 +47,24 @@ TVectorArray Failed(int code)
     return {};
 }
 
-TVectorArray RecordsIfDone(bool done, std::string_view file)
+TVectorArray OffsetAt(const TPreparedOffsets& offsets, float distance, int pen)
 {
-    if (ErrorCode == ErrorNoData) ErrorCode = 0;
-    return done ? ReadVectorFile(file) : TVectorArray{};
+    return OrNothing(ClearWithRetry(offsets, std::max(distance, SmallestOffset), pen));
 }
-
-TVectorArray OffsetAt(float distance, int pen) { return RecordsIfDone(ClearWithRetry(OffsetFile, std::max(distance, SmallestOffset), pen), OffsetFile); }
 
 // --- clearing -------------------------------------------------------------------------------------
 
-TVectorArray StripBeside(const TVectorArray& around, float width, float pitch, int pen)
+TVectorArray StripBeside(const TVectorArray& around, TOffsetSettings settings, float width, float pitch, int pen)
 {
     constexpr float smallestPitch = 0.01f;
     if (!(width > 0) || pitch < smallestPitch) return {};
     if (width < pitch) return Failed(ErrorStripTooNarrow);
-    auto settings = PreparedOffsets().settings;
     settings.limit = OffsetToleranceOfDistance(width);
+    const auto offsets = PrepareOffsets(around, settings);
+    if (!offsets) return {};
     auto strip = around;
-    if (!OffsetRecords(around, settings)) return {};
     const int count = int(width / pitch);
-    for (int i = 1; i <= count && ErrorCode <= 0; i++) Append(strip, OffsetAt(width * float(i) / float(count), pen));
+    for (int i = 1; i <= count && ErrorCode <= 0; i++) Append(strip, OffsetAt(*offsets, width * float(i) / float(count), pen));
     return strip;
 }
 
@@ -115,17 +111,16 @@ std::vector<TStampPassRow> BesideFlanks(std::vector<TStampPassRow> rows)
 }
 
 // What the next tool leaves in the corners. Where the pieces don't close, it counts as a little smaller.
-TVectorArray CornerPath(TStampJob& job, const TStampPassRow& row, const TStampPassRow& next)
+TVectorArray CornerPath(TStampJob& job, const TPreparedOffsets& offsets, const TStampPassRow& row, const TStampPassRow& next)
 {
     constexpr int tries = 5;
     constexpr float smaller = 0.97f;
     float larger = job.distanceOf(next);
-    bool found = false;
-    for (int i = 0; i < tries && !found && (i == 0 || ErrorCode == ErrorPathOpen); i++, larger *= smaller) {
+    TVectorArray pieces;
+    for (int i = 0; i < tries && (i == 0 || ErrorCode == ErrorPathOpen); i++, larger *= smaller) {
         ErrorCode = 0;
-        found = larger > job.distanceOf(row) && OffsetCornerPieces(PassFile, larger, job.distanceOf(row), row.Color);
+        if (larger > job.distanceOf(row)) pieces = OrNothing(OffsetCornerPieces(offsets, larger, job.distanceOf(row), row.Color));
     }
-    const auto pieces = RecordsIfDone(found, PassFile);
     if (ErrorCode == ErrorPathOpen) {
         job.cornersFailed = true;
         ErrorCode = 0;
@@ -140,15 +135,16 @@ TVectorArray CornerPath(TStampJob& job, const TStampPassRow& row, const TStampPa
 
 bool StampOnePart(TStampJob& job, const TVectorArray& contours, bool inside)
 {
-    if (!PrepareStampOffsets(contours, inside, job.limit(), job.correction)) return false;
+    const auto offsets = PrepareStampOffsets(contours, inside, job.limit(), job.correction);
+    if (!offsets) return false;
     for (size_t i = 0; i < job.rows.size() && ErrorCode <= 0; i++) {
         const auto& row = job.rows[i];
         const bool corners = row.Strategy == PassCorners && i + 1 < job.rows.size();
-        Append(job.layers[int(i)], corners ? CornerPath(job, row, job.rows[i + 1]) : StampPassPath(row, job.params, job.correction.Side));
+        Append(job.layers[int(i)], corners ? CornerPath(job, *offsets, row, job.rows[i + 1]) : StampPassPath(*offsets, row, job.params));
     }
-    if (ErrorCode <= 0) TellNarrowPlaces(job.leastRoom());
+    if (ErrorCode <= 0) TellNarrowPlaces(*offsets, job.leastRoom());
     const TStampArea area{inside, job.distanceOf(job.widest()), GrowBoxWithPlate(VectorArrayExtents(contours), job.limit())};
-    if (ErrorCode <= 0) Append(job.layers[StampClearingLayer], ClearStampArea(area, job.rows.back(), job.params, job.correction));
+    if (ErrorCode <= 0) Append(job.layers[StampClearingLayer], ClearStampArea(*offsets, area, job.rows.back(), job.params, job.correction));
     return ErrorCode <= 0;
 }
 
@@ -199,22 +195,20 @@ void FinishClearing(TStampJob& job)
 
 }  // namespace
 
-TVectorArray StampPassPath(const TStampPassRow& row, const TStampParams& params, int side)
+TVectorArray StampPassPath(const TPreparedOffsets& offsets, const TStampPassRow& row, const TStampParams& params)
 {
     const bool withFlank = CutsWithFlank(row);
-    if (withFlank && params.VCutMode == SizeAtSurface) {
-        CreateEmptyFile(PassFile);
-        return RecordsIfDone(OffsetLevelsToLayer(PassFile, row, params.ExtraOffset), PassFile);
-    }
-    const auto around = OffsetAt(row.CuttingRadius + params.ExtraOffset, row.Color);
+    if (withFlank && params.VCutMode == SizeAtSurface) return OrNothing(FlankPath(offsets, row, params.ExtraOffset));
+    const auto around = OffsetAt(offsets, row.CuttingRadius + params.ExtraOffset, row.Color);
     TVectorArray withCorners;
-    return withFlank && AddCornerMoves(withCorners, around, side == OffsetRight, row) ? withCorners : around;
+    return withFlank && AddCornerMoves(withCorners, around, offsets.settings.side == OffsetRight, row) ? withCorners : around;
 }
 
-TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, const TStampParams& params, const TCorrectionParams& correction)
+TVectorArray ClearStampArea(const TPreparedOffsets& offsets, const TStampArea& area, const TStampPassRow& row, const TStampParams& params,
+                            const TCorrectionParams& correction)
 {
     if (params.Clearing == ClearNothing) return {};
-    const auto around = OffsetAt(area.distance, -1);
+    const auto around = OffsetAt(offsets, area.distance, -1);
     if (around.empty()) return {};
     TAreaClearing clearing{
         .inside = area.inside, .box = PlateExtents, .distance = area.distance,
@@ -223,7 +217,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     };
     switch (params.Clearing) {
     case ClearOutline: return around;
-    case ClearStrip: return StripBeside(around, params.ClearingWidth, clearing.rings.pitch, row.Color);
+    case ClearStrip: return StripBeside(around, offsets.settings, params.ClearingWidth, clearing.rings.pitch, row.Color);
     case ClearSpiral: return SpiralUpTo(around, area, clearing.spacing, row.Color);
     case ClearZigzag: break;
     case ClearLines: clearing.method = ClearingPlainLines; break;
@@ -233,7 +227,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
         break;
     default: return Failed(ErrorNoPath);
     }
-    return ClearingPaths(clearing, around);
+    return ClearingPaths(offsets, clearing, around);
 }
 
 bool StampPasses(const TStampParams& params)

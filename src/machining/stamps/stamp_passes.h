@@ -6,11 +6,12 @@
 void RunStampPasses();                        // 2010
 bool StampPasses(const TStampParams& params); // with at least one pass. False with ErrorCode, and the layers are as they were
 
-// Both work on the contours of the last PrepareStampOffsets, and leave what fails in ErrorCode. Having no room is no failure.
-TVectorArray StampPassPath(const TStampPassRow& row, const TStampParams& params, int side);
+// Both take what PrepareStampOffsets gives, and leave what fails in ErrorCode. Having no room is no failure.
+TVectorArray StampPassPath(const TPreparedOffsets& offsets, const TStampPassRow& row, const TStampParams& params);
 struct TStampArea {
     bool inside = false;
     float distance = 0;                       // that the clearing keeps from the contours
     TExtentsRecord box;                       // that is cleared around them
 };
-TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, const TStampParams& params, const TCorrectionParams& correction);
+TVectorArray ClearStampArea(const TPreparedOffsets& offsets, const TStampArea& area, const TStampPassRow& row, const TStampParams& params,
+                            const TCorrectionParams& correction);

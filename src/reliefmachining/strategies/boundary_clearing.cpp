@@ -55,10 +55,11 @@ std::optional<TVectorArray> BorderRings(const TVectorArray& contours, float step
     constexpr int count = 3;
     const float rounding = Radians(std::clamp(+correction.RoundingAngle, 10.0f, 30.0f));
     const TOffsetSettings settings{.side = correction.Side, .limit = OffsetToleranceOfDistance(count * step), .roundingAngle = rounding, .closes = true};
-    if (!OffsetRecords(OrientedFor(contours, correction), settings)) return std::nullopt;
+    const auto offsets = PrepareOffsets(OrientedFor(contours, correction), settings);
+    if (!offsets) return std::nullopt;
     TVectorArray rings;
     for (int ring = 1; ring <= count; ring++)
-        Append(rings, RecordsOfCurves(OffsetCurves(PreparedOffsets().cells, double(ring) * step).closed, settings.side));
+        Append(rings, RecordsOfCurves(OffsetCurves(offsets->cells, double(ring) * step).closed, settings.side));
     return rings;
 }
 

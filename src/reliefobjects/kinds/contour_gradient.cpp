@@ -92,14 +92,15 @@ struct TContourGradientObject : TReliefObject {
         if (step < 0.0001f || !(reach > 0)) return true;
 
         const TOffsetSettings settings{.side = OffsetRight, .limit = reach + step, .roundingAngle = sharp ? SharpUpTo : RoundedFrom};
-        if (!OffsetRecords(PrepareGradientContours(contours, outward != 0), settings)) {
+        const auto offsets = PrepareOffsets(PrepareGradientContours(contours, outward != 0), settings);
+        if (!offsets) {
             if (ErrorCode == StoppedByUser) return false;
             ErrorCode = 0;
             return Refuse(GetProgramText(MessageUnsuitable));
         }
         const auto progress = StartPercentProgress(0, reach);
         for (double distance = step / 4; distance <= reach; distance += step) {
-            const auto curves = OffsetCurves(PreparedOffsets().cells, distance);
+            const auto curves = OffsetCurves(offsets->cells, distance);
             if (curves.closed.empty() && curves.open == 0) break;          // the inside is full
             TraceOffsetContours(grid, RecordsOfCurves(curves.closed, OffsetRight), ProfileHeightAt(*table, float(distance)) + baseHeight);
             StepPercentProgress(progress, distance);
