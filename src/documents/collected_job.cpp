@@ -131,25 +131,32 @@ TVectorArray VectorsOfText(const TTextStore& texts, TTextLineRecord line)
 
 bool HoldsPaths(const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); }
 
-size_t CountDrawn(const std::vector<TLayerToMill>& job)
-{
-    size_t count = 0;
-    for (const auto& layer : job) {
-        auto drawn = WithoutToolPaths(layer.records);
-        PenUpPointsToStarts(drawn);
-        count += ElementsOf(drawn).size() + layer.texts.size();
-    }
-    return count;
-}
+struct TLeftOut { int withPath = 0, tooNarrow = 0; };
 
-// Cut on its line beside its path, too, a part would lose the cutter's radius.
-void LeaveOutLinesWithPath(const TCollection& out, std::vector<TLayerToMill>& job, const std::vector<TRecordedPath>& paths)
+// Cut on its line beside its path, too, a part would lose the cutter's radius, and a hole that had no room for the cutter would get it.
+TLeftOut LeaveOutLinesWithPath(const TCollection& out, std::vector<TLayerToMill>& job, const std::vector<TRecordedPath>& paths)
 {
-    const auto milled = LinesWithPath(paths);
+    const auto milled = LinesWithPath(paths), narrow = LinesTooNarrow(paths);
+    const auto isTooNarrow = [&](TShape shape) {           // one with a milling property is cut as that says
+        return shape[0].z == 0 && narrow.holdMostOf(shape) && !milled.holdMostOf(shape);
+    };
+    TLeftOut left;
     for (auto& [number, records, texts] : job) {
-        records = WithoutLines(records, milled);
-        std::erase_if(texts, [&](size_t text) { return milled.holdMostOf(VectorsOfText(out.texts, out.texts.lines[text].line)); });
+        records = WithoutShapes(records, [&](TShape shape) {
+            const bool hasPath = milled.holdMostOf(shape), noRoom = isTooNarrow(shape);
+            left.withPath += hasPath, left.tooNarrow += noRoom;
+            return hasPath || noRoom;
+        });
+        std::erase_if(texts, [&](size_t text) {
+            const auto letters = VectorsOfText(out.texts, out.texts.lines[text].line);
+            const bool hasPath = milled.holdMostOf(letters);
+            if (!hasPath && !narrow.holdMostOf(letters)) return false;
+            left.withPath += hasPath;
+            for (const auto& [first, last] : ElementsOf(letters)) left.tooNarrow += isTooNarrow(TShape(letters).subspan(first, last - first));
+            return true;
+        });
     }
+    return left;
 }
 
 // Their numbers are cut with the paths, unless the texts were changed since.
@@ -238,7 +245,7 @@ bool HasPathsBeside(TLayerFamily family, const std::vector<int>& sourcesOfJob)
     return false;
 }
 
-void TellWhatStaysHere(size_t drawnLines, const std::vector<int>& sourcesOfJob)
+void TellWhatStaysHere(int drawnLines, const std::vector<int>& sourcesOfJob)
 {
     constexpr int linesWithPath = 7000, stampOrPhoto = 7661, relief = 7662;
     std::string text;
@@ -253,17 +260,18 @@ void TellWhatStaysHere(size_t drawnLines, const std::vector<int>& sourcesOfJob)
 
 bool CollectJob(TCollection& out, const std::vector<TVectorArray>& drawing, std::span<const int> layers, bool asks)
 {
+    constexpr int tooNarrow = 7750;
     std::vector<TLayerToMill> job;
     for (const int number : layers) job.push_back({number, WithoutReliefObjects(drawing.at(number)), TextsOfLayer(out.texts, number)});
     auto paths = std::ranges::any_of(job, HoldsPaths) ? PathsOfDrawing(drawing) : std::vector<TRecordedPath>();
-    const size_t drawn = CountDrawn(job);
-    LeaveOutLinesWithPath(out, job, paths);
+    const auto left = LeaveOutLinesWithPath(out, job, paths);
     if (!CollectToMill(out, job)) return false;
     NoteTextsOfPaths(out, paths, layers);
     if (!asks) return true;
 
-    TellWhatStaysHere(drawn - CountDrawn(job), SourcesOfPaths(out.records));
+    TellWhatStaysHere(left.withPath, SourcesOfPaths(out.records));
     auto found = JudgeJob(out.records, PathsThatStay(drawing, layers));
+    if (left.tooNarrow > 0) found.lines.push_back(GetProgramText(tooNarrow) + ' ' + std::to_string(left.tooNarrow));
     FindTextsBesidePaths(job, found);
     FindOutlinesOnLine(out, job, paths, found);
     std::erase_if(paths, [&](const TRecordedPath& path) { return std::ranges::count(layers, path.layer) == 0; });

@@ -128,6 +128,7 @@ namespace {
 
 struct TContours {
     TVectorArray then, now;                   // as they were recorded, and moved, turned or mirrored with their path since
+    size_t tooNarrow = 0;                     // so many records at their end
     bool stayed() const { return std::ranges::equal(then, now, SamePoint); }
 };
 
@@ -139,14 +140,15 @@ TContours ContoursOf(const TVectorArray& path, int operation)
     auto now = then;
     if (const auto found = FindMadePath(PathMadeBy(made), path)) found->since.apply(now);
     if (made.Kind == OperationDepthPasses) return ContoursOf(now, FindPathSource(now, 0, operation));
-    return CollectPathTools(then).empty() ? TContours{then, now} : TContours{};            // another path is no contour of the drawing
+    if (!CollectPathTools(then).empty()) return {};        // another path is no contour of the drawing
+    return {then, now, std::min(size_t(SettingsOf<TPathSettings>(made).TooNarrow), then.size())};
 }
 
-int CountMissing(const TVectorArray& contours, const TKnownLines& drawn)
+int CountMissing(TShape contours, const TKnownLines& drawn)
 {
     constexpr double gap = LargestGapInContours;           // they were closed for milling
     return int(std::ranges::count_if(ElementsOf(contours), [&](const TElementRange& element) {
-        const auto [whole, known] = drawn.shareOf(std::span(contours).subspan(element.first, element.last - element.first));
+        const auto [whole, known] = drawn.shareOf(contours.subspan(element.first, element.last - element.first));
         return whole - known > std::min(gap, whole / 2);
     }));
 }
@@ -155,11 +157,12 @@ int CountMissing(const TVectorArray& contours, const TKnownLines& drawn)
 // path still lies there. The others have theirs where they are, or went to a blank place without them.
 int TakeContours(TRecordedPath& path, const TContours& found, std::set<int>& taken, const TKnownLines& drawn)
 {
+    const auto countMissing = [&](TShape contours) { return CountMissing(contours.first(contours.size() - found.tooNarrow), drawn); };
     path.contours = found.now;
-    const int missing = CountMissing(found.now, drawn);
+    const int missing = countMissing(found.now);
     if (missing == 0 || found.stayed()) return missing;
     if (!taken.insert(FindPathSource(path.way, 0)).second) return drawn.comeInto(VectorArrayExtents(path.way)) ? missing : 0;
-    const int missingThen = CountMissing(found.then, drawn);
+    const int missingThen = countMissing(found.then);
     if (missingThen < missing) path.contours = found.then;
     return std::min(missing, missingThen);
 }
@@ -177,6 +180,8 @@ void FindContours(std::vector<TRecordedPath>& paths, const TKnownLines& drawn)
     for (size_t i = 0; i < paths.size(); i++) {
         auto& path = paths[i];
         const int missing = TakeContours(path, found[i], taken, drawn);
+        path.tooNarrow.assign(path.contours.end() - ptrdiff_t(found[i].tooNarrow), path.contours.end());
+        path.contours.resize(path.contours.size() - found[i].tooNarrow);
         const auto made = ReadFirstOperation(FindPathSource(path.way, 0));
         const bool deletesThem = made.Kind != OperationCollected && SettingsOf<TContourMillingParams>(made).DeleteOriginals == 'J';
         path.hasRecord = made.Kind == OperationCollected || !found[i].then.empty();
@@ -257,7 +262,14 @@ TKnownLines LinesWithPath(std::span<const TRecordedPath> paths)
     return milled;
 }
 
-TVectorArray WithoutLines(const TVectorArray& layer, const TKnownLines& lines)
+TKnownLines LinesTooNarrow(std::span<const TRecordedPath> paths)
+{
+    TKnownLines narrow;
+    for (const auto& path : paths) narrow.add(path.tooNarrow);
+    return narrow;
+}
+
+TVectorArray WithoutShapes(const TVectorArray& layer, const std::function<bool(TShape)>& staysOut)
 {
     TVectorArray rest;
     size_t taken = 0;
@@ -268,7 +280,7 @@ TVectorArray WithoutLines(const TVectorArray& layer, const TKnownLines& lines)
             TVectorArray shapes(stretch.begin() + first, stretch.begin() + last), left;
             PenUpPointsToStarts(shapes);       // of a group
             for (const auto& [from, to] : ElementsOf(shapes))
-                if (!lines.holdMostOf(std::span(shapes).subspan(from, to - from))) left.insert(left.end(), shapes.begin() + from, shapes.begin() + to);
+                if (!staysOut(std::span(shapes).subspan(from, to - from))) left.insert(left.end(), shapes.begin() + from, shapes.begin() + to);
             if (left.size() == shapes.size()) continue;
             take(taken, begin + first);
             Append(rest, left);

@@ -2,6 +2,7 @@
 // The record of a path tells it alone, also after both were moved, turned or mirrored together. Where there is none, as in older files, the way
 // tells it: a line has a path that runs on it, or beside it as far away as the cutter is wide there.
 #pragma once
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -10,6 +11,8 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/line_grid.h"
+
+using TShape = std::span<const TVectorRecord>;
 
 class TKnownLines {                           // contours, and the ways of cutters
 public:
@@ -41,6 +44,7 @@ struct TRecordedPath {
     bool hasRecord = false;
     bool isForeign = false;                   // nobody knows whether it was made from something drawn
     TVectorArray contours = {};               // that it was made from, where they lie now; none for reliefs and pictures
+    TVectorArray tooNarrow = {};              // contours that were to get it, but had no room for the tool
     int change = 0;                           // the text that tells it: a contour isn't drawn any more, or the relief is another
 };
 std::vector<TRecordedPath> PathsOfDrawing(std::span<const TVectorArray> layers);         // all of them, by their numbers
@@ -49,4 +53,5 @@ std::vector<TRecordedPath> PathsOfModule(const TVectorArray& job);         // fo
 void RecordToolsOfPaths();                    // in a drawing that was opened with its tool list, so that later changes of their depths are told
 
 TKnownLines LinesWithPath(std::span<const TRecordedPath> paths);
-TVectorArray WithoutLines(const TVectorArray& layer, const TKnownLines& lines);          // its tool paths stay
+TKnownLines LinesTooNarrow(std::span<const TRecordedPath> paths);          // some may have another path
+TVectorArray WithoutShapes(const TVectorArray& layer, const std::function<bool(TShape)>& staysOut);          // its tool paths stay

@@ -90,8 +90,9 @@ void MillEdge(const TClassifiedContours& areas, T params, int toolNumber, const 
         const auto milled = GenerateContourPaths(contours, PlainOffsetParams(params, distance), tool);
         if (milled.error == ErrorNoData) continue;
         if (milled.error != 0) return;
-        const auto drawn = DivideOriginals(contours, JoinContours({areas.open, ContoursWithoutWay(contours, milled.records, distance)})).contours;
-        paths.push_back({params.TargetLayer, WithPathHeader(milled.records, params, {tool, FamilyContours, drawn})});
+        const auto drawn = DivideOriginals(contours, areas.open, ContoursWithoutWay(contours, milled.records, distance));
+        const TMachinedPath path{.tool = tool, .contours = drawn.contours, .tooNarrow = drawn.tooNarrow};
+        paths.push_back({params.TargetLayer, WithPathHeader(milled.records, params, path)});
     }
     if (!paths.empty()) StoreLayerPaths(paths, false);
 }

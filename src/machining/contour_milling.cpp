@@ -84,8 +84,8 @@ TMilledAreas MillAreas(const TClassifiedContours& areas, const T& params, const 
 {
     const auto welded = WithInnerFirst(WeldedContours(areas.closed));
     auto paths = GenerateContourPaths(welded, params, tool);
-    auto originals = DivideOriginals(welded, JoinContours({areas.open, paths.narrow}));
-    const TMachinedPath path{tool, FamilyContours, std::move(originals.contours), OperationContourMilling};
+    auto originals = DivideOriginals(welded, areas.open, paths.narrow);
+    const TMachinedPath path{tool, FamilyContours, std::move(originals.contours), OperationContourMilling, 0, std::move(originals.tooNarrow)};
     return {std::move(paths.records), path, std::move(originals.staying), paths.error == 0};
 }
 

@@ -61,11 +61,10 @@ struct TInlay {
     {
         complete = TellNarrowPlaces(offsets, distance, radius).empty() && complete;
     }
-    // Its record leaves out what had no room for the tool beside it.
     TMachinedPath pathOf(const TToolRecord& tool, const TVectorArray& way, float distance) const
     {
-        const auto narrow = ContoursWithoutWay(contours, way, distance);
-        return {tool, FamilyContours, DivideOriginals(contours, JoinContours({areas.open, narrow})).contours};
+        const auto drawn = DivideOriginals(contours, areas.open, ContoursWithoutWay(contours, way, distance));
+        return {.tool = tool, .contours = drawn.contours, .tooNarrow = drawn.tooNarrow};
     }
     // Towards the side on which the tool runs.
     TPathBeside offset(const TVectorArray& lines, float distance) const

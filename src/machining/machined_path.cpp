@@ -204,9 +204,10 @@ TContourMillingParams PlainOffsetParams(TContourMillingParams params, float dist
 static int RecordOperation(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     if (path.operation == OperationNone) return NoOperation;
-    const TPathSettings settings{params, int16_t(path.goesDownInTurns)};
-    const std::string_view data{reinterpret_cast<const char*>(&settings), path.operation == OperationMadeOnce ? sizeof settings : sizeof params};
-    return RecordCamOperation(path.operation, path.contours ? *path.contours : ContoursToMachine(), data, points, params.ToolNumber);
+    const TPathSettings settings{params, int16_t(path.goesDownInTurns), int32_t(path.tooNarrow.size())};
+    const auto contours = JoinContours({path.contours ? *path.contours : ContoursToMachine(), path.tooNarrow});
+    const bool tellsMore = path.operation == OperationMadeOnce || !path.tooNarrow.empty();
+    return RecordCamOperation(path.operation, contours, tellsMore ? BytesOf(settings) : BytesOf(params), points, params.ToolNumber);
 }
 
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

@@ -24,17 +24,29 @@ std::vector<TPolygon> LinesOf(const TVectorArray& contours)
     return lines;
 }
 
+bool LiesOn(const TContourMap& lines, const TVectorRecord& from, const TVectorRecord& to)
+{
+    constexpr double onLine = 0.005;          // offsets thin their contours
+    const auto middle = MidpointRecord(from, to);
+    return !lines.near({middle.x, middle.y}, onLine).empty();
+}
+
 // What lies within others that overlap is cut with them.
 bool HasPath(const TVectorArray& contour, const TContourMap& milled, const TContourMap& without)
 {
-    constexpr double onLine = 0.005;          // offsets thin their contours
     bool isWithout = false;
     for (size_t i = 1; i < contour.size(); i++) {
-        const auto middle = MidpointRecord(contour[i - 1], contour[i]);
-        if (!without.near({middle.x, middle.y}, onLine).empty()) isWithout = true;
-        else if (!milled.near({middle.x, middle.y}, onLine).empty()) return true;
+        if (LiesOn(without, contour[i - 1], contour[i])) isWithout = true;
+        else if (LiesOn(milled, contour[i - 1], contour[i])) return true;
     }
     return !isWithout;
+}
+
+bool HadNoRoom(const TVectorArray& contour, const TContourMap& narrow)
+{
+    for (size_t i = 1; i < contour.size(); i++)
+        if (LiesOn(narrow, contour[i - 1], contour[i])) return true;
+    return false;
 }
 
 }  // namespace
@@ -53,9 +65,9 @@ TVectorArray ContoursWithoutWay(const TVectorArray& contours, const TVectorArray
     return RecordsOfCurves(left, OffsetLeft);
 }
 
-TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray& without)
+TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray& open, const TVectorArray& narrow)
 {
-    const TContourMap milledLines(LinesOf(milled)), others(LinesOf(without));
+    const TContourMap milledLines(LinesOf(milled)), others(LinesOf(JoinContours({open, narrow}))), narrowLines(LinesOf(narrow));
     const auto records = ReadVectorFile(SelectionFile);
     const size_t drawn = SelectionActive ? records.size() : WithoutLayerTexts(records).size();
     TMilledOriginals divided;
@@ -67,6 +79,7 @@ TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray&
             const bool hasPath = HasPath(contour, milledLines, others);
             auto& target = hasPath ? divided.contours : staying;
             Append(target, contour);
+            if (!hasPath && HadNoRoom(contour, narrowLines)) Append(divided.tooNarrow, contour);
             some = some || hasPath;
         }
         if (!some) staying = element;         // a group stays one

@@ -3,10 +3,10 @@
 #include "machining/machined_path.h"
 
 struct TMilledOriginals {
-    TVectorArray contours;                    // that have it
+    TVectorArray contours, tooNarrow;         // those that have it, and those that had no room for it
     TUnmilled staying;
 };
 // Those that no way comes beside at that distance, as the tool had no room there.
 TVectorArray ContoursWithoutWay(const TVectorArray& contours, const TVectorArray& ways, float distance);
 // From the contours that were to be milled, and those of them or of others that got none.
-TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray& without);
+TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray& open, const TVectorArray& narrow = {});

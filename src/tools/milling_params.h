@@ -49,10 +49,11 @@ struct TContourMillingParams {                // the members' values are the fac
     char reserved117 = 'N', reserved118 = 'N';
 };
 
-struct TPathSettings : TContourMillingParams {             // recorded with paths that can't run again
+struct TPathSettings : TContourMillingParams {             // recorded with paths that have more to tell
     int16_t GoesDownInTurns = 0;              // not 0 for helical holes and threads: the number of their title
+    int32_t TooNarrow = 0;                    // the last records of its contours, which had no room for the tool
 };
 #pragma pack(pop)
-static_assert(sizeof(TContourMillingParams) == 119 && sizeof(TPathSettings) == 121);
+static_assert(sizeof(TContourMillingParams) == 119 && sizeof(TPathSettings) == 125);
 static_assert(offsetof(TContourMillingParams, TargetLayer) == 28 && offsetof(TContourMillingParams, MillPathKind) == 42 &&
               offsetof(TContourMillingParams, LaserValue) == 66 && offsetof(TContourMillingParams, ExplicitOffset) == 89);

@@ -20,7 +20,7 @@ enum TCamOperationKind {
 constexpr bool IsCamOperationKind(int kind) { return kind >= OperationDepthPasses && kind <= OperationLayerMilling; }
 struct TCamOperation {
     int Kind = OperationNone;
-    std::string QueueFile = {};                // the copy of the vectors it worked on: the drawn contours that truly got a path
+    std::string QueueFile = {};                // the copy of the vectors it worked on: the drawn contours that truly got a path, then those too narrow for it
     std::string Data = {};                     // the packed record of its parameters
 };
 constexpr int NoOperation = -1, NoToolRow = -1;

@@ -127,7 +127,9 @@ TEST_CASE_FIXTURE(TMachinist, "contours without a path are marked, stay in the d
             CHECK(GetParam(CrossingMarksBlock).count == 1);
             CHECK(Text(Drawing()) == Text(c.staying));
             const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
-            CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(c.milled));
+            const bool isNarrow = c.name == "too narrow";
+            CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(isNarrow ? c.milled + c.staying : c.milled));
+            CHECK((SettingsOf<TPathSettings>(operation).TooNarrow > 0) == isNarrow);
         }
     Draw(box + group);
     run(MillContour, "f1");
@@ -136,6 +138,5 @@ TEST_CASE_FIXTURE(TMachinist, "contours without a path are marked, stay in the d
     StoreToolRecord(0, {.FEt = 5, .FrS = 1, .FWi = 30, .SnR = 5, .WSt = 1});
     Draw(box + narrow);
     run(BevelledEdges, "#1 f1");              // a bevel
-    const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
-    CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(box));
+    CHECK(+SettingsOf<TPathSettings>(ReadCamOperation(FindPathOperation(Paths(), 0))).TooNarrow > 0);
 }

@@ -1,12 +1,17 @@
+#include "documents/drawing_export.h"
 #include "machining/approach_moves.h"
 #include "machining/holding_tabs.h"
 #include "machining/machined_path.h"
 #include "machining/radius_correction.h"
 #include "machining/workshop.h"
+#include "paths/hole_properties.h"
 #include "services/general_settings.h"
+#include "services/program_texts.h"
+#include "services/work_file_names.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "tools/path_list.h"
+#include "ui/widgets/choice_box.h"
 
 TEST_CASE_FIXTURE(TMachinist, "every command that makes a path from drawn lines records them, with the row of the tool list")
 {
@@ -103,5 +108,49 @@ TEST_CASE_FIXTURE(TLayerMiller, "a layer that is milled again asks before its pa
         CHECK(Text(PointsOf(Paths())) == changed);
         run(MillLayer, "f1 [Ja]");
         CHECK(Text(PointsOf(Paths())) == made);
+    }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "what had no room for its tool stays out beside the path, and is counted")
+{
+    constexpr int row = 3, tooNarrow = 7750;
+    const TToolRecord mill{.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 1}, cone{.FEt = 5, .FWi = 30, .SnR = 5, .WSt = 7};
+    const auto part = Rectangle(10, 10, 70, 50);
+    const auto holes = [](float size) { return Rectangle(20, 20, 20 + size, 20 + size) + Rectangle(40, 30, 40 + size, 30 + size); };
+    auto markedHole = Rectangle(20, 20, 21.6f, 21.6f);
+    markedHole[0].z = MarkAsPath;
+    const struct {
+        const char* what;
+        int command;
+        const char* steps;
+        TToolRecord tool;
+        TVectorArray drawn, later;
+        int told;
+        bool cutsFirst = false;
+    } cases[] = {
+        {"two holes", 797, "f1", mill, part + holes(1.6f), part + holes(1.6f), 2},
+        {"in an inlay", 709, "#1 f1", EndMill, part + holes(1.6f), part + holes(1.6f), 2},
+        {"beside a bevel", 714, "#1 f1", cone, part + holes(0.2f), part + holes(0.2f), 2},
+        {"deleted since", 797, "f1", mill, part + holes(1.6f), part, 0},
+        {"cut by a property of its own", 797, "f1", mill, part + holes(1.6f), part + markedHole, 0, true},
+    };
+    milling.ToolNumber = milling.BevelTool = row;
+    milling.ClearingMethod = ClearingNone;
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        StoreToolRecord(row, c.tool);
+        Draw(c.drawn);
+        run(c.command, c.steps);
+        ReturnSelectionToLayer();
+        WriteVectorFile(LayerFileName(0), c.later);
+        CountAllLayers();
+        LastQuestion.clear();
+        if (c.told > 0) Script::PressKey(Key::F2);         // all the same
+        REQUIRE(WriteLayersForExport(SelectionFile, {0, Target}, true));
+        CHECK(Script::Done());
+        CHECK((LastQuestion.find(GetProgramText(tooNarrow) + ' ' + std::to_string(c.told)) != std::string::npos) == (c.told > 0));
+        const TBlock block(ReadVectorFile(SelectionFile));
+        CHECK((block.at(20, 20.1) > 0) == c.cutsFirst);
+        CHECK(block.at(40, 30.1) == 0);
     }
 }

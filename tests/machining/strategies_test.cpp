@@ -156,11 +156,13 @@ TEST_CASE_FIXTURE(TMachinist, "an inlay leaves out what is narrower than its too
             for (const auto& [command, steps] : {std::pair{713, "f1"}, {709, "#1 f1"}}) {
                 CAPTURE(command);
                 ShowLeftMessages();            // of others
-                Draw(withNarrow ? Box + Rectangle(60, 20, 61, 40) : Box);
+                const auto drawn = withNarrow ? Box + Rectangle(60, 20, 61, 40) : Box;
+                Draw(drawn);
                 run(command, steps);
                 CHECK(ShowLeftMessages() == withNarrow);
                 const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
-                CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(Box));               // what has no path isn't recorded as milled
+                CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(drawn));
+                CHECK((SettingsOf<TPathSettings>(operation).TooNarrow > 0) == withNarrow);
             }
         }
 }
