@@ -176,35 +176,62 @@ void FindTextsBesidePaths(const std::vector<TLayerToMill>& job, TJobFindings& fo
 }
 
 // Also one of single lines, as many drawings come in. What has a property is cut beside its line, and what has depths alone is the way of a cutter.
-bool HoldsOutline(const TVectorArray& drawn)
+TClassifiedContours CutOnTheirLines(const TVectorArray& drawn)
 {
     auto contours = SplitContours(drawn);
     std::erase_if(contours, [](const TVectorArray& c) { return c[0].z != 0 || std::ranges::count(c, KindPoint, &TVectorRecord::kind) == 0; });
-    return !AreasOf(JoinContours(contours)).closed.empty();
+    return AreasOf(JoinContours(contours));
 }
 
 bool HasOutlinedLetters(const TTextStore& texts, TTextLineRecord line)         // and none of single lines, whose T is open
 {
     line.text = "T";
-    return HoldsOutline(VectorsOfText(texts, line));
+    return !CutOnTheirLines(VectorsOfText(texts, line)).closed.empty();
+}
+
+// Contours that are or were drawn there have a path that isn't on their line. That of drilled holes is beside none.
+bool MillsBesideContours(const TVectorArray& layer, int number, std::vector<TRecordedPath> paths)
+{
+    const auto cuts = [](const TVectorRecord& from, const TVectorRecord& to) { return IsLineTo(to) && !SamePoint(from, to); };
+    std::erase_if(paths, [&](const TRecordedPath& path) { return std::ranges::adjacent_find(path.way, cuts) == path.way.end(); });
+    const auto milled = LinesWithPath(paths);
+    TKnownLines ways;
+    auto contours = WithoutToolPaths(layer);
+    for (const auto& path : paths) {
+        ways.add(path.way);
+        if (path.layerOfContours == number) Append(contours, path.contours);
+    }
+    PenUpPointsToStarts(contours);
+    return std::ranges::any_of(ElementsOf(contours), [&](const TElementRange& element) {
+        const auto shape = TShape(contours).subspan(element.first, element.last - element.first);
+        return milled.holdMostOf(shape) && !ways.holdMostOf(shape);
+    });
 }
 
 // They come out too small by the cutter's radius. Who wants a groove there has it as a path on the line. Beside a path that nobody knows, such an
-// outline may be what it was made from, and then no tool may follow it.
-void FindOutlinesOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, std::span<const TRecordedPath> paths, TJobFindings& found)
+// outline may be what it was made from, and then no tool may follow it. Open lines beside milled contours are mostly centre lines, or an outline with a gap.
+void FindOutlinesOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, const std::vector<TVectorArray>& drawing,
+                        const std::vector<TRecordedPath>& paths, TJobFindings& found)
 {
-    constexpr int cutOnLine = 6975, pathsBeside = 7010;
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, openOnLine = 7751, greyOrDelete = 7752;
     constexpr float engraver = 0.5f;          // its radius
-    const size_t before = found.lines.size();
+    std::vector<std::string> closedLines, openLines;
     const bool maySpoilAll = std::ranges::any_of(paths, &TRecordedPath::isForeign);
     for (const auto& layer : job) {
         auto tool = out.tools[size_t(layer.number)];
-        if (tool.WSt == 0 || (!maySpoilAll && (tool.FWi > 0 || CuttingWidthAtDepth(tool) <= engraver))) continue;
+        const bool isThick = tool.FWi <= 0 && CuttingWidthAtDepth(tool) > engraver;
+        if (tool.WSt == 0 || (!maySpoilAll && !isThick)) continue;
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
-        if (HoldsOutline(WithoutToolPaths(layer.records)) || (!HoldsPaths(layer) && std::ranges::any_of(layer.texts, isOutlined)))
-            found.lines.push_back(OfLayer(layer.number) + GetProgramText(cutOnLine));
+        const auto [closed, open] = CutOnTheirLines(WithoutToolPaths(layer.records));
+        if (!closed.empty() || (!HoldsPaths(layer) && std::ranges::any_of(layer.texts, isOutlined)))
+            closedLines.push_back(OfLayer(layer.number) + GetProgramText(cutOnLine));
+        if (isThick && !open.empty() && MillsBesideContours(drawing[size_t(layer.number)], layer.number, paths))
+            openLines.push_back(OfLayer(layer.number) + GetProgramText(openOnLine) + ' ' + std::to_string(SplitContours(open).size()));
     }
-    if (found.lines.size() > before) found.lines.push_back(GetProgramText(pathsBeside));
+    if (!closedLines.empty()) closedLines.push_back(GetProgramText(pathsBeside));
+    if (!openLines.empty()) openLines.push_back(GetProgramText(greyOrDelete));
+    Append(found.lines, closedLines);
+    Append(found.lines, openLines);
 }
 
 void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
@@ -273,7 +300,7 @@ bool CollectJob(TCollection& out, const std::vector<TVectorArray>& drawing, std:
     auto found = JudgeJob(out.records, PathsThatStay(drawing, layers));
     if (left.tooNarrow > 0) found.lines.push_back(GetProgramText(tooNarrow) + ' ' + std::to_string(left.tooNarrow));
     FindTextsBesidePaths(job, found);
-    FindOutlinesOnLine(out, job, paths, found);
+    FindOutlinesOnLine(out, job, drawing, paths, found);
     std::erase_if(paths, [&](const TRecordedPath& path) { return std::ranges::count(layers, path.layer) == 0; });
     FindOldPaths(paths, found);
     const auto answer = AskAboutJob(found);

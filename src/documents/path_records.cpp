@@ -184,6 +184,8 @@ void FindContours(std::vector<TRecordedPath>& paths, const TKnownLines& drawn)
         path.contours.resize(path.contours.size() - found[i].tooNarrow);
         const auto made = ReadFirstOperation(FindPathSource(path.way, 0));
         const bool deletesThem = made.Kind != OperationCollected && SettingsOf<TContourMillingParams>(made).DeleteOriginals == 'J';
+        const auto origin = OriginOf(made);
+        path.layerOfContours = origin.toolRow == NoToolRow ? path.layer : origin.layer;
         path.hasRecord = made.Kind == OperationCollected || !found[i].then.empty();
         path.isForeign = !path.hasRecord && made.Data.empty();
         path.change = missing > 0 && !deletesThem && !drawn.isEmpty() ? otherContours : ChangeOfRelief(made);

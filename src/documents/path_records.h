@@ -45,6 +45,7 @@ struct TRecordedPath {
     bool isForeign = false;                   // nobody knows whether it was made from something drawn
     TVectorArray contours = {};               // that it was made from, where they lie now; none for reliefs and pictures
     TVectorArray tooNarrow = {};              // contours that were to get it, but had no room for the tool
+    int layerOfContours = 0;
     int change = 0;                           // the text that tells it: a contour isn't drawn any more, or the relief is another
 };
 std::vector<TRecordedPath> PathsOfDrawing(std::span<const TVectorArray> layers);         // all of them, by their numbers

@@ -154,3 +154,34 @@ TEST_CASE_FIXTURE(TMachinist, "what had no room for its tool stays out beside th
         CHECK(block.at(40, 30.1) == 0);
     }
 }
+
+TEST_CASE_FIXTURE(TMachinist, "open lines are asked about before a thick cutter makes slots of them beside contours with a path")
+{
+    constexpr int openOnLine = 7751;
+    const auto part = Rectangle(10, 10, 70, 50), hole = Moved(AroundCentre(72, [](double) { return 1.0; }), 0, 20, 20);
+    const TVectorArray centreLines{Start(40, 5), P(40, 55), Start(5, 30), P(75, 30)};
+    const struct { const char* what; TVectorArray drawn; int command; const char* steps; float radius; char deletesOriginals; bool asks; } cases[] = {
+        {"beside a path", part, 797, "f1", 1, 'N', true}, {"whose contours are gone", part, 797, "f1", 1, 'J', true},
+        {"an engraver", part, 797, "f1", 0.4f, 'N', false}, {"all as drawn", part, 798, "f1", 1, 'N', false},
+        {"a drilled hole", hole, 857, "#5 f1", 1, 'N', false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        auto tool = EndMill;
+        tool.FrS = tool.SnR = c.radius;
+        tool.FEt = 0.5f;
+        StoreToolRecord(0, tool);
+        milling.DeleteOriginals = c.deletesOriginals;
+        Draw(c.drawn);
+        run(c.command, c.steps);
+        REQUIRE(!Paths().empty());
+        ReturnSelectionToLayer();
+        WriteVectorFile(LayerFileName(0), Paths(0) + centreLines);
+        CountAllLayers();
+        LastQuestion.clear();
+        if (c.asks) Script::PressKeys("\r");
+        CHECK(WriteLayersForExport(SelectionFile, {0, Target}, true) != c.asks);
+        CHECK(Script::Done());
+        CHECK((LastQuestion.find(GetProgramText(openOnLine) + " 2") != std::string::npos) == c.asks);
+    }
+}
