@@ -7,7 +7,11 @@
 #include "paths/hole_properties.h"
 #include "services/general_settings.h"
 #include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "services/work_file_names.h"
+#include "store/drawing_texts.h"
+#include "store/text_store.h"
+#include "text/text_objects.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "tools/path_list.h"
@@ -153,6 +157,33 @@ TEST_CASE_FIXTURE(TMachinist, "what had no room for its tool stays out beside th
         CHECK((block.at(20, 20.1) > 0) == c.cutsFirst);
         CHECK(block.at(40, 30.1) == 0);
     }
+}
+
+TEST_CASE_FIXTURE(TMachinist, "small holes in raised letters stay closed, whether they are a text or contours")
+{
+    constexpr int tooNarrow = 7750;
+    ConnectDrawingTexts();
+    CopyFileBytes(ProgramFolder + "LatoB.HZE", "LatoB.HZE");
+    StoreToolRecord(0, {.FEt = 1, .FrS = 2, .SnR = 2, .WSt = 1});
+    milling.ClearingMethod = ClearingNone;
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE", line.text = "OB", line.x = 40, line.y = 20, line.height = 10;
+    WriteTextLine(1, line);
+    LoadTextStoreHeader();
+    const auto letters = DrawingTexts.vectors(0);
+    for (const bool asText : {true, false}) {
+        CAPTURE(asText);
+        Draw(asText ? TVectorArray{} : letters, false);
+        if (!asText) DrawingTexts.remove(0);
+        run(MillContour, "f1");
+        LastQuestion.clear();
+        Script::PressKey(Key::F2);
+        REQUIRE(WriteLayersForExport(SelectionFile, {0, Target}, true));
+        CHECK(Script::Done());
+        CHECK(LastQuestion.find(GetProgramText(tooNarrow) + " 2") != std::string::npos);
+        CHECK(TBlock(ReadVectorFile(SelectionFile)).between(letters, 0.2, Far).most == 0);
+    }
+    DrawingTexts = {};
 }
 
 TEST_CASE_FIXTURE(TMachinist, "open lines are asked about before a thick cutter makes slots of them beside contours with a path")
