@@ -66,7 +66,7 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
         {4165, &T::DepthPasses,  Row::YesNo(), passes},
         {1879, &T::ExtraDepth,   Row::Number(0, 9999), passes, shown(&T::ExtraDepth)},
         {1880, &T::Infeed,       Row::Number(0.001f, 9999), passes},
-        {1881, &T::PlungeAngle,  Row::Number(0, 90), passes, shown(&T::PlungeAngle)},
+        {7753, &T::PlungeAngle,  Row::Number(0, 90), passes, shown(&T::PlungeAngle)},
         {1075, &T::ContourWise,  Row::YesNo(), passes, shown(&T::ContourWise)},
         {2596, &T::PassDivision, Row::Choice({2597, 2598}), passes, shown(&T::PassDivision)},
     }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Note = WhatIsMilled});

@@ -44,7 +44,7 @@ bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord*
             accepted = EditSettings(settings, GetProgramText(742) + "  " + GetProgramText(757), {
                 {1879, &T::ExtraDepth, Row::Number(0, 9999), extra},
                 {1880, &T::Infeed, Row::Number(0.001f, 9999), layers},
-                {1881, &T::RampAngle, Row::Number(0, 90), layers},
+                {7753, &T::RampAngle, Row::Number(0, 90), layers},
                 {1075, &T::ContourWise, Row::YesNo(), order},
                 {2596, &T::PassDivision, Row::Choice({2597, 2598}), division},
             }, {.Dimmed = false});
