@@ -1,5 +1,7 @@
 #include "machining/milled_originals.h"
 
+#include <algorithm>
+
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/offset_engine.h"
@@ -24,11 +26,13 @@ std::vector<TPolygon> LinesOf(const TVectorArray& contours)
     return lines;
 }
 
+// One that only crosses there, such as a centre line, is at one of both places at most.
 bool LiesOn(const TContourMap& lines, const TVectorRecord& from, const TVectorRecord& to)
 {
     constexpr double onLine = 0.005;          // offsets thin their contours
-    const auto middle = MidpointRecord(from, to);
-    return !lines.near({middle.x, middle.y}, onLine).empty();
+    const auto middle = MidpointRecord(from, to), first = MidpointRecord(from, middle), last = MidpointRecord(middle, to);
+    const auto there = lines.near({last.x, last.y}, onLine);
+    return std::ranges::any_of(lines.near({first.x, first.y}, onLine), [&](int line) { return std::ranges::count(there, line) > 0; });
 }
 
 // What lies within others that overlap is cut with them.

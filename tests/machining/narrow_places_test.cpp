@@ -105,6 +105,7 @@ TEST_CASE_FIXTURE(TMachinist, "contours without a path are marked, stay in the d
 {
     const auto box = Rectangle(10, 10, 50, 50), narrow = Rectangle(20, 20, 21.5, 40);
     const TVectorArray open{{KindContour, 60, 10}, {KindPoint, 60, 50}, {KindPoint, 70, 50}}, point{{KindContour, 65, 20}, {KindPoint, 65, 20}};
+    const TVectorArray centreLines{{KindContour, 30, 5}, {KindPoint, 30, 55}, {KindPoint, 5, 30}, {KindPoint, 55, 30}};
     TVectorArray pieces{{KindContour, 30, 20}, {KindPoint, 40, 20}, {KindPoint, 40, 30}, {KindContour, 40, 30.9f}, {KindPoint, 30, 30.9f}, {KindPoint, 30, 20}};
     auto group = narrow + Rectangle(25, 20, 28, 40);
     JoinToGroup(group);
@@ -114,6 +115,7 @@ TEST_CASE_FIXTURE(TMachinist, "contours without a path are marked, stay in the d
     } cases[] = {
         {"too narrow", box, narrow},
         {"open", box, open},
+        {"centre lines", box, centreLines},
         {"a place to drill", box, point},
         {"single lines with a gap below 1 mm are an outline", box + pieces, open},
     };
