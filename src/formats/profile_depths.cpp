@@ -31,7 +31,6 @@
 
 namespace {
 
-constexpr std::string_view ProfileFile = "VekAR12.TMP";
 constexpr float ShortestStep = 0.01f;
 constexpr float FlatProfile = 0.001f;         // as low as one can end
 
@@ -155,24 +154,21 @@ std::optional<TVectorArray> PathsWithProfileDepths(const TVectorArray& paths, st
     return out;
 }
 
-void ConvertToH2R(std::string_view contourFile, std::string_view pathFile, std::string_view output, float step)
+std::optional<TVectorArray> ConvertToH2R(const TVectorArray& contours, const TVectorArray& paths, float step)
 {
     ClearStatusLine();
     ErrorCode = 0;
     step = std::max(step, ShortestStep);
-    const auto contours = ReadVectors(contourFile);
-    if (!contours) return;
-    const auto flat = pathFile.empty() ? HatchForProfile(*contours, step) : ReadVectors(pathFile);
+    const auto flat = paths.empty() ? HatchForProfile(contours, step) : paths;
     std::vector<TWalkedPoint> outline;
-    if (!flat || !AddOutlinePoints(outline, *contours, step)) return;
-    const auto paths = PathsWithProfileDepths(*flat, std::move(outline), WithoutWeights, LoadProfileTable(ProfileFile), step);
-    if (paths) AppendVectorFile(output, *paths);
+    if (!flat || !AddOutlinePoints(outline, contours, step)) return {};
+    return PathsWithProfileDepths(*flat, std::move(outline), WithoutWeights, LoadProfileTable("VekAR12.TMP"), step);
 }
 
 std::optional<TVectorArray> DepthHatchOfDrawing(const TCorrectionParams& settings)
 {
     const float step = std::max(+settings.ProfileValue, ShortestStep);
-    const auto profile = LoadProfileTable(ProfileFile);
+    const auto profile = LoadProfileTable("VekAR12.TMP");
     std::vector<TWalkedPoint> outline;
     const auto contours = ShownLayer(0);
     const auto hatch = contours ? HatchForProfile(*contours, step) : std::nullopt;
@@ -190,7 +186,7 @@ void ConvertDrawingToH2R()
 {
     if (VectorRecordCount(StampSourceFile) == 0) return ErrorBox(MessageNothingThere);
     if (!ProfileParameterWindow(ProfileOfDepths)) return;
-    if (LoadProfileTable(ProfileFile).endHeight <= FlatProfile) return ErrorBoxText(TextLines({6413, 6414}));      // no point lies deeper than its end
+    if (LoadProfileTable("VekAR12.TMP").endHeight <= FlatProfile) return ErrorBoxText(TextLines({6413, 6414}));      // no point lies deeper than its end
     StartWorkTimer();
     HideSoftCursor();
     ClearWorkArea();

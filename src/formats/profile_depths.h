@@ -2,7 +2,6 @@
 // the point's distance from the shape's outline. What fails is left in ErrorCode, and the output stays as it was.
 #pragma once
 #include <optional>
-#include <string_view>
 #include <vector>
 
 #include "store/correction_parameters.h"
@@ -14,8 +13,8 @@ enum TOutlineWeights { WithoutWeights, WithWeights };
 std::optional<TVectorArray> PathsWithProfileDepths(const TVectorArray& paths, std::vector<TWalkedPoint> outline, TOutlineWeights weights,
                                                    const TProfileTable& profile, float step);
 
-// Appends to the output. Without a file of paths the contours are hatched, a step apart.
-void ConvertToH2R(std::string_view contourFile, std::string_view pathFile, std::string_view output, float step);
+// Without paths the contours are hatched, a step apart. Nothing: stopped, or it failed.
+std::optional<TVectorArray> ConvertToH2R(const TVectorArray& contours, const TVectorArray& paths, float step);
 
 std::optional<TVectorArray> DepthHatchOfDrawing(const TCorrectionParams& settings);      // of layer 0, shaped further by the layers 1 to 3
 constexpr int DepthHatchLayer = 11;           // of the 3-D path layers

@@ -46,8 +46,7 @@ float TrackRadiusOfTool(TToolRecord tool)
 
 void DrawTrack(const TVectorArray& lines, int color, float radius)
 {
-    constexpr std::string_view scratch = "VekAR2.TMP";
-    if (radius > NarrowestTrack && WriteVectorFile(scratch, lines)) DrawToolTrack(scratch, color, true, radius);
+    if (radius > NarrowestTrack) DrawToolTrack(lines, color, true, radius);
 }
 
 void FillClosedContours(const TVectorArray& lines, int color)

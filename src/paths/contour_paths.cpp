@@ -16,7 +16,6 @@
 #include "paths/path_sorting.h"
 #include "paths/stamp_layers.h"
 #include "services/error_reporter.h"
-#include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -29,7 +28,7 @@
 
 namespace {
 
-constexpr std::string_view LevelFile = "VekAR2.TMP", ClearingFile = "VekAR9.TMP", SortedFile = "VekAR3.TMP";
+constexpr std::string_view LevelFile = "VekAR2.TMP";
 constexpr float SmallestRadius = 0.001f;
 
 struct TJob {
@@ -160,13 +159,11 @@ TVectorArray ClearingPaths(const TPreparedOffsets& offsets, const TAreaClearing&
     const bool rings = clearing.method == ClearingOffsets;
     const int pen = clearing.rings.pen;
     const auto frame = FrameFileName();
-    const THatchClearing hatch{frame, clearing.inside, clearing.spacing, clearing.angle, clearing.box, pen, ClearanceOf(clearing)};
-
-    CreateEmptyFile(SortedFile);
-    const auto passes = rings ? ClearOutside(offsets, {frame, clearing.box}, clearing.distance, clearing.rings, clearing.correction) : around;
-    if (!passes || !WriteVectorFile(ClearingFile, *passes)) return {};
-    if (clearing.method == ClearingPlainLines) return HatchContourAreaTo(ClearingFile, SortedFile, hatch) ? ReadVectorFile(SortedFile) : TVectorArray{};
-    if (!rings && !HatchContourArea(ClearingFile, hatch)) return {};
+    const THatchClearing hatch{frame, clearing.inside, clearing.spacing, clearing.angle, clearing.box, pen, ClearanceOf(clearing),
+                               clearing.method != ClearingPlainLines};
+    const auto passes = rings ? ClearOutside(offsets, {frame, clearing.box}, clearing.distance, clearing.rings, clearing.correction)
+                              : HatchContourArea(around, hatch);
+    if (!passes || clearing.method == ClearingPlainLines) return passes.value_or(TVectorArray{});
 
     auto barrier = around;
     if (!frame.empty() && !clearing.inside) {
@@ -174,7 +171,7 @@ TVectorArray ClearingPaths(const TPreparedOffsets& offsets, const TAreaClearing&
         Append(barrier, border);
     }
     const TPathSorting sorting{rings ? 2 * clearing.distance : clearing.spacing, pen, clearing.correction.IgnoreDistance != 0, !rings};
-    return SortPathsWithContours(ClearingFile, SortedFile, barrier, sorting) ? ReadVectorFile(SortedFile) : TVectorArray{};
+    return SortedPaths(*passes, barrier, sorting);
 }
 
 void ReportMachiningError()

@@ -7,7 +7,6 @@
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
 #include "paths/hatch_clearing.h"
-#include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"
@@ -140,12 +139,8 @@ void MoveStartToTopPoint(TVectorArray& contours)
 
 bool AddHatchFill(TVectorArray& contours, int pen, float spacing)
 {
-    constexpr std::string_view scratch = "VekAR12.TMP";
-    constexpr size_t fewestRecords = 4;
-    if (contours.size() < fewestRecords) return true;
-    const bool hatched = WriteVectorFile(scratch, contours) && HatchContourArea(scratch, {.spacing = spacing, .pen = pen, .clearance = 0.5f});
-    const auto lines = hatched ? ReadVectorFile(scratch) : TVectorArray();
-    DeleteFileIfThere(scratch);
-    contours.insert(contours.begin(), lines.begin(), lines.end());
-    return hatched;
+    const auto lines = HatchContourArea(contours, {.spacing = spacing, .pen = pen, .clearance = 0.5f});
+    if (!lines) return false;
+    contours.insert(contours.begin(), lines->begin(), lines->end());
+    return true;
 }

@@ -8,13 +8,10 @@
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
-#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/progress.h"
 
 namespace {
-
-constexpr float SmallestSpacing = 0.001f;
 
 // The contours with a margin, and the rectangle.
 TExtentsRecord BoxOf(const TVectorArray& contours, const THatchClearing& hatch)
@@ -30,29 +27,6 @@ TVectorArray ContourOfBox(const TExtentsRecord& box)
 {
     const float left = box.min.x, right = box.max.x, bottom = box.min.y, top = box.max.y;
     return {{KindContour, left, bottom}, {KindPoint, right, bottom}, {KindPoint, right, top}, {KindPoint, left, top}, {KindPoint, left, bottom}};
-}
-
-std::optional<TVectorArray> HatchLines(std::string_view file, const THatchClearing& hatch, THatchParams params)
-{
-    if (hatch.spacing < SmallestSpacing) return Fail(ErrorToolRadius), std::nullopt;
-    const bool toBoundary = !hatch.inside && !hatch.boundaryFile.empty();
-    const auto contours = ReadVectorFile(file);
-    const auto box = BoxOf(contours, hatch);
-    const auto border = toBoundary ? WeldedContours(ReadVectorFile(hatch.boundaryFile)) : ContourOfBox(box);
-    const auto area = toBoundary ? AreaWithout(border, contours) : contours;       // they may reach beyond it
-    if (ErrorCode > 0) return {};
-    if (area.empty()) return area;
-
-    params.XMin = box.min.x, params.YMin = box.min.y;
-    params.XMax = box.max.x, params.YMax = box.max.y;
-    params.Spacing = hatch.spacing;
-    params.Clearance = hatch.spacing * hatch.clearance;
-    params.Angle = hatch.angle;
-    params.BoxFromContours = hatch.inside || toBoundary;
-    auto lines = HatchLinesOf(area, params, hatch.pen);
-    if (!lines || hatch.inside || std::abs(hatch.angle) < 0.0001f) return lines;
-    Append(*lines, LinesOutside(border, contours));        // slanted lines leave steps at the border; going round it once takes them away
-    return lines;
 }
 
 // --- group by group ---
@@ -146,18 +120,28 @@ bool HatchGroup(TVectorArray group, TVectorArray& output, int pen, int flags, TH
 
 }  // namespace
 
-bool HatchContourArea(std::string_view file, const THatchClearing& hatch)
+std::optional<TVectorArray> HatchContourArea(const TVectorArray& contours, const THatchClearing& hatch)
 {
-    if (VectorRecordCount(file) < 4) return true;
-    const auto lines = HatchLines(file, hatch, {.LinkPaths = 1});
-    return lines && WriteVectorFile(file, *lines);
-}
+    constexpr size_t fewestRecords = 4;
+    constexpr float smallestSpacing = 0.001f;
+    if (contours.size() < fewestRecords) return TVectorArray{};
+    if (hatch.spacing < smallestSpacing) return Fail(ErrorToolRadius), std::nullopt;
+    const bool toBoundary = !hatch.inside && !hatch.boundaryFile.empty();
+    const auto box = BoxOf(contours, hatch);
+    const auto border = toBoundary ? WeldedContours(ReadVectorFile(hatch.boundaryFile)) : ContourOfBox(box);
+    const auto area = toBoundary ? AreaWithout(border, contours) : contours;       // they may reach beyond it
+    if (ErrorCode > 0) return {};
+    if (area.empty()) return area;
 
-bool HatchContourAreaTo(std::string_view file, std::string_view output, const THatchClearing& hatch)
-{
-    if (VectorRecordCount(file) < 4) return true;
-    const auto lines = HatchLines(file, hatch, {.LineMode = 1});
-    return lines && AppendVectorFile(output, *lines);
+    const THatchParams params{
+        .XMin = box.min.x, .XMax = box.max.x, .YMax = box.max.y, .YMin = box.min.y,
+        .Spacing = hatch.spacing, .Clearance = hatch.spacing * hatch.clearance, .Angle = hatch.angle,
+        .BoxFromContours = hatch.inside || toBoundary, .LinkPaths = hatch.linked, .LineMode = !hatch.linked,
+    };
+    auto lines = HatchLinesOf(area, params, hatch.pen);
+    if (!lines || hatch.inside || std::abs(hatch.angle) < 0.0001f) return lines;
+    Append(*lines, LinesOutside(border, contours));        // slanted lines leave steps at the border; going round it once takes them away
+    return lines;
 }
 
 std::optional<TVectorArray> HatchBlockwise(const TVectorArray& contours, const THatchParams& params, int pen, int flags)

@@ -12,10 +12,10 @@ struct THatchClearing {
     TExtentsRecord rectangle;
     int pen = -1;
     float clearance = 0.25f;                  // of the lines' ends from the contours, as a share of the spacing
+    bool linked = true;                       // else single lines, all in one direction
 };
-// The area inside or around the contours of a file. Failures are left in ErrorCode, and the files as they were.
-bool HatchContourArea(std::string_view file, const THatchClearing& hatch);               // replaces the contours by linked lines
-bool HatchContourAreaTo(std::string_view file, std::string_view output, const THatchClearing& hatch);   // appends single lines
+// The area inside or around the contours.
+std::optional<TVectorArray> HatchContourArea(const TVectorArray& contours, const THatchClearing& hatch);
 
 enum TBlockwiseFlags {
     HatchWithContours = 1,                    // each group's contours follow its lines

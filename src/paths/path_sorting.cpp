@@ -149,15 +149,12 @@ TContourIndex BuildContourIndex(std::span<const TVectorRecord> records, float to
     return index;
 }
 
-bool SortPathsWithContours(std::string_view paths, std::string_view output, std::span<const TVectorRecord> contours, const TPathSorting& how)
+TVectorArray SortedPaths(const TVectorArray& paths, std::span<const TVectorRecord> contours, const TPathSorting& how)
 {
-    const auto records = ReadVectorFile(paths);
-    if (ErrorCode > ErrorAborted) return false;
-    const auto index = BuildContourIndex(records, JoinedShare * how.tolerance);
+    const auto index = BuildContourIndex(paths, JoinedShare * how.tolerance);
     TVectorArray sorted;
-    if (index.empty()) AppendPath(sorted, records, false);           // a single line needs no order
-    else sorted = Sorted(records, index, contours, how);
-    if (!AppendVectorFile(output, sorted)) return false;
+    if (index.empty()) AppendPath(sorted, paths, false);             // a single line needs no order
+    else sorted = Sorted(paths, index, contours, how);
     if (how.pen > 0) Draw(sorted, how.pen);
-    return EraseLogged(paths);
+    return sorted;
 }

@@ -1,7 +1,6 @@
 // The order in which short paths are cut: always on to the nearest, and without lifting where that is safe.
 #pragma once
 #include <span>
-#include <string_view>
 #include <vector>
 
 #include "services/vector_records.h"
@@ -23,5 +22,5 @@ struct TPathSorting {
     bool ignoreDistance = false;              // joins whatever crosses no contour
     bool fromFirst = true;                    // else it begins with the last path
 };
-// Appends the paths to output and erases their file. Where that fails the file stays.
-bool SortPathsWithContours(std::string_view paths, std::string_view output, std::span<const TVectorRecord> contours, const TPathSorting& how);
+// No joint crosses the contours.
+TVectorArray SortedPaths(const TVectorArray& paths, std::span<const TVectorRecord> contours, const TPathSorting& how);

@@ -103,17 +103,18 @@ void TToolTrack::lineTo(const TVectorRecord& point, float startRadius, float end
     circle(to.z);
 }
 
-void DrawToolTrack(std::string_view name, int color, bool workArea, float radius)
+void DrawToolTrack(const TVectorArray& records, int color, bool workArea, float radius)
 {
+    constexpr size_t recordsBetweenLooks = 1024;
     TToolTrack track(workArea);
     SetDrawMode(CopyMode, color);
     SetFillStyle(1, color);
-    auto in = OpenVectorFile(name);
-    for (auto block = NextBlock(in); !block.empty() && !EscPressedUnclipped(); block = NextBlock(in))
-        for (const auto& r : block) {
-            if (r.kind == KindContour || r.kind == KindPenUp || StartsGroupShape(r)) track.moveTo(r);
-            else if (r.kind == KindPoint || r.kind == KindLine) track.lineTo(r, radius * ScaleX, radius * ScaleX);
-        }
+    for (size_t i = 0; i < records.size(); i++) {
+        const auto& r = records[i];
+        if (i % recordsBetweenLooks == 0 && EscPressedUnclipped()) return;
+        if (r.kind == KindContour || r.kind == KindPenUp || StartsGroupShape(r)) track.moveTo(r);
+        else if (r.kind == KindPoint || r.kind == KindLine) track.lineTo(r, radius * ScaleX, radius * ScaleX);
+    }
 }
 
 // --- a file of paths, each with its own tool ---

@@ -35,6 +35,6 @@ enum TTrackFlags {
     TrackIgnoresPathHeads = 32,
 };
 extern bool TrackAsPointMarks;                // small squares in place of the tool's width
-void DrawToolTrack(std::string_view name, int color, bool workArea, float radius);
+void DrawToolTrack(const TVectorArray& records, int color, bool workArea, float radius);
 void DrawVectorArrayWithTool(const TVectorArray& records, int flags, int rasterOperation, TToolRecord tool, int color);
 void DrawMillingTrack(std::string_view name, int flags, int color);

@@ -10,7 +10,6 @@
 
 #include "paths/contours.h"
 #include "paths/path_sorting.h"
-#include "services/file_handles.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
@@ -358,11 +357,7 @@ TVectorArray WithInnerFirst(const TVectorArray& closed)
 
 TVectorArray AutoSortLayer(const TVectorArray& clearing, const TVectorArray& contours, float tolerance)
 {
-    constexpr std::string_view paths = "VekAR10.TMP", joined = "VekAR7.TMP";
-    const auto sorted = SortedByTravel(clearing);
-    if (sorted.size() < 3 || !WriteVectorFile(paths, sorted)) return sorted;
-    CreateEmptyFile(joined);
-    return SortPathsWithContours(paths, joined, contours, {.tolerance = tolerance}) ? ReadVectorFile(joined) : sorted;
+    return SortedPaths(SortedByTravel(clearing), contours, {.tolerance = tolerance});
 }
 
 void NumberContourStarts(std::string_view file)

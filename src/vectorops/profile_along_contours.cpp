@@ -35,17 +35,15 @@ std::optional<TVectorArray> ProfileAlongLines(const TVectorArray& lines, const T
     return path;
 }
 
-bool ApplyProfileAlongContours(std::string_view contourFile, std::string_view output, float spacing, float stepFactor)
+std::optional<TVectorArray> ApplyProfileAlongContours(const TVectorArray& contours, float spacing)
 {
     constexpr size_t fewestRecords = 4;
     constexpr int pen = 13;
     ErrorCode = 0;
-    const auto contours = ReadVectorFile(contourFile);
-    if (contours.size() < fewestRecords) return ErrorCode <= 0;
+    if (contours.size() < fewestRecords) return TVectorArray{};
     const auto lines = HatchLinesOf(contours, {.Spacing = spacing, .Clearance = spacing / 10, .LinkPaths = 1}, pen);
-    if (!lines) return false;
-    const auto path = ProfileAlongLines(*lines, contours, LoadProfileTable("VekAR12.TMP"), 1.01f * spacing * stepFactor);
-    if (!path) return false;
-    DrawVectors(*path, CurrentLayerColor());
-    return AppendVectorFile(output, *path);
+    if (!lines) return {};
+    auto path = ProfileAlongLines(*lines, contours, LoadProfileTable("VekAR12.TMP"), 1.01f * spacing);
+    if (path) DrawVectors(*path, CurrentLayerColor());
+    return path;
 }

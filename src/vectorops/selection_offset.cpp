@@ -11,7 +11,6 @@
 #include "paths/path_sorting.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
-#include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -27,7 +26,6 @@
 
 namespace {
 
-constexpr std::string_view OffsetFile = "VekAR10.TMP", SortedFile = "VekAR3.TMP";
 constexpr int DrawnColor = 8;
 constexpr float RoundCorners = 20, SharpCornersBelow = 160;       // degrees
 
@@ -57,10 +55,8 @@ TVectorArray Rings(const TVectorArray& contours, TExtentsRecord box, float dista
     const auto params = OutsideParams();
     box = UnionExtents(box, PlateExtents);
     const auto rings = ConcentricOffsets(contours, {FrameFileName(), box}, {.pitch = distance, .pen = DrawnColor}, params);
-    CreateEmptyFile(SortedFile);
-    const bool done = rings && WriteVectorFile(OffsetFile, *rings) &&
-                      SortPathsWithContours(OffsetFile, SortedFile, first, {.tolerance = 2 * distance, .ignoreDistance = params.IgnoreDistance != 0});
-    return done ? ReadVectorFile(SortedFile) : TVectorArray{};
+    if (!rings) return {};
+    return SortedPaths(*rings, first, {.tolerance = 2 * distance, .ignoreDistance = params.IgnoreDistance != 0});
 }
 
 // Limit lines reach the contours in their sharp corners, where z is 0. The tool goes as far as it touches the corner's point.

@@ -15,17 +15,14 @@ const TVectorArray Slope{Start(0, 0), P(4, 2)};            // 2 mm deep, 4 mm fr
 TEST_CASE_FIXTURE(TEmptyDrawing, "a line across a shape sinks along the profile and runs level where there is room")
 {
     WriteVectorFile("VekAR12.TMP", Slope);
-    WriteVectorFile("Shape.TMP", Square(20));
-    WriteVectorFile("Path.TMP", TVectorArray{Start(0, 10), P(20, 10)});
-    ConvertToH2R("Shape.TMP", "Path.TMP", "Out.TMP", 0.1f);
-    const auto path = ReadVectorFile("Out.TMP");
+    const auto path = ConvertToH2R(Square(20), {Start(0, 10), P(20, 10)}, 0.1f).value();
     REQUIRE(path.size() > 70);
     CHECK(Text({path.front()}) == "11(0 10)");
     for (const auto& r : std::span(path).subspan(1)) CHECK(std::abs(r.z - std::min({r.x, 20 - r.x, 4.0f}) / 2) < 0.03);
     CHECK(std::ranges::count_if(path, [](const TVectorRecord& r) { return r.x > 4.2f && r.x < 15.8f; }) == 0);
 
-    ConvertToH2R("Shape.TMP", "", "Out.TMP", 1);           // hatched, behind what is there
-    CHECK(ContourCount(ReadVectorFile("Out.TMP")) == doctest::Approx(21).epsilon(0.06));
+    const auto hatched = ConvertToH2R(Square(20), {}, 1).value();
+    CHECK(ContourCount(hatched) == doctest::Approx(20).epsilon(0.06));
     CHECK(ErrorCode == 0);
 }
 

@@ -42,25 +42,20 @@ TEST_CASE("lines fill the inside of contours, or what lies around them up to the
         CAPTURE(&c - cases);
         auto hatch = c.hatch;
         hatch.rectangle = Plate;
-        WriteVectorFile("A.TMP", Ring);
-        WriteVectorFile("B.TMP", {});
-        CHECK(HatchContourAreaTo("A.TMP", "B.TMP", hatch));
-        CHECK(ReadVectorFile("A.TMP").size() == Ring.size());
-        CHECK(IsHatched(ReadVectorFile("B.TMP"), Ring + frame + border, c.isWanted, 1));
-        CHECK(HatchContourArea("A.TMP", hatch));
-        CHECK(IsHatched(ReadVectorFile("A.TMP"), Ring + frame + border, c.isWanted, 1));
+        for (const bool linked : {false, true}) {
+            hatch.linked = linked;
+            CHECK(IsHatched(HatchContourArea(Ring, hatch).value(), Ring + frame + border, c.isWanted, 1));
+        }
     }
 }
 
-TEST_CASE("an area that can't be hatched keeps its contours")
+TEST_CASE("an area that can't be hatched gives no lines, and the reason")
 {
     const struct { float spacing, angle; int code; } cases[] = {{0, 0, ErrorToolRadius}, {1, 7, ErrorHatchAngle}};
     for (const auto& c : cases) {
         ErrorCode = 0;
-        WriteVectorFile("A.TMP", Ring);
-        CHECK_FALSE(HatchContourArea("A.TMP", {.spacing = c.spacing, .angle = c.angle, .rectangle = Plate}));
+        CHECK_FALSE(HatchContourArea(Ring, {.spacing = c.spacing, .angle = c.angle, .rectangle = Plate}));
         CHECK(ErrorCode == c.code);
-        CHECK(ReadVectorFile("A.TMP").size() == Ring.size());
     }
 }
 

@@ -17,12 +17,8 @@ void AddLine(TVectorArray& records, float x1, float y1, float x2, float y2)
 // How the sorted lines read: each start, and a "-" where the tool stays down.
 std::string OrderOf(const TVectorArray& lines, const TVectorArray& contours, const TPathSorting& how)
 {
-    REQUIRE(WriteVectorFile("paths.tmp", lines));
-    REQUIRE(WriteVectorFile("out.tmp", {}));
-    REQUIRE(SortPathsWithContours("paths.tmp", "out.tmp", contours, how));
-    CHECK_FALSE(FileThere("paths.tmp"));
     std::string order;
-    const auto out = ReadVectorFile("out.tmp");
+    const auto out = SortedPaths(lines, contours, how);
     for (size_t i = 0; i < out.size(); i += 2) order += (out[i].kind == KindContour ? " " : "-") + std::to_string(int(out[i].y * 10));
     return order;
 }

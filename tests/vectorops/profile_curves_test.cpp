@@ -71,11 +71,8 @@ TEST_CASE("points are spread along lines, not along the jumps between them")
 TEST_CASE_FIXTURE(TSelectedDrawing, "a profile along contours gets deeper with the distance from them")
 {
     const auto square = Rectangle(0, 0, 20, 20);
-    WriteVectorFile("VekAR9.TMP", square);
     WriteProfileFile(ShapeRisingSlope, "VekAR12.TMP", 2, 0);
-    CreateEmptyFile("VekAR3.TMP");
-    REQUIRE(ApplyProfileAlongContours("VekAR9.TMP", "VekAR3.TMP", 0.5f));
-    const auto path = ReadVectorFile("VekAR3.TMP");
+    const auto path = ApplyProfileAlongContours(square, 0.5f).value();
     CHECK(path.size() > 300);
     CHECK(path.size() < 500);                 // the level middle needs no points
     for (const auto& r : path)

@@ -15,9 +15,9 @@
 #include "paths/path_check.h"
 #include "paths/path_sorting.h"
 #include "services/error_reporter.h"
-#include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/quiet_files.h"
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
 #include "store/frame_and_tracks.h"
@@ -33,18 +33,10 @@
 namespace {
 
 constexpr float Smallest = 0.01f, Largest = 10;
-constexpr std::string_view PathFile = "VekAR10.TMP", SortedFile = "VekAR11.TMP";
 
 // --- one glyph -----------------------------------------------------------------------------------
 
 float RoundingDegrees(const TPathFontSettings& settings) { return settings.RoundCorners ? 20 : 150; }
-
-TVectorArray SortedPaths(const TVectorArray& paths, const TVectorArray& contours, const TPathFontSettings& settings)
-{
-    const bool done = !paths.empty() && WriteVectorFile(PathFile, paths) && CreateEmptyFile(SortedFile) &&
-                      SortPathsWithContours(PathFile, SortedFile, contours, {.tolerance = 2 * settings.TipRadius});
-    return done ? ReadVectorFile(SortedFile) : TVectorArray{};
-}
 
 TVectorArray MiddleLines(const TVectorArray& contours, const TPathFontSettings& settings)
 {
@@ -52,7 +44,7 @@ TVectorArray MiddleLines(const TVectorArray& contours, const TPathFontSettings& 
     const auto offsets = PrepareOffsets(contours, inside);
     auto lines = offsets ? OffsetLimits(*offsets) : TVectorArray{};
     for (auto& r : lines) r.z = 0;
-    return SortedPaths(lines, contours, settings);
+    return SortedPaths(lines, contours, {.tolerance = 2 * settings.TipRadius});
 }
 
 // On either side the paths lie inside; it decides which way round they run.
@@ -63,7 +55,7 @@ TVectorArray ClearingPaths(const TVectorArray& contours, const TPathFontSettings
     const TClearing clearing{.pitch = settings.TipRadius, .withRemainder = settings.PathKind == PathsWithoutRemainder};
     const auto turned = params.Side == OffsetLeft ? contours : ReversedContours(contours);
     const auto [outline, paths] = OutlineClearing(turned, settings.CutRadius, clearing, params);
-    return SortedPaths(paths, outline, settings);
+    return SortedPaths(paths, outline, {.tolerance = 2 * settings.TipRadius});
 }
 
 // --- the dialog ----------------------------------------------------------------------------------
@@ -123,7 +115,7 @@ struct TDerivedFont {
 void ShowPaths(const TVectorArray& paths, const TPathFontSettings& settings)
 {
     constexpr int pathColor = ColorRed, trackColor = 14, second = 1000;
-    if (settings.ShowsTrack && WriteVectorFile(SortedFile, paths)) DrawToolTrack(SortedFile, trackColor, true, settings.TipRadius);
+    if (settings.ShowsTrack) DrawToolTrack(paths, trackColor, true, settings.TipRadius);
     DrawVectors(paths, pathColor);
     if (settings.Pacing == 1) Delay(second);
     if (settings.Pacing != 2) return;

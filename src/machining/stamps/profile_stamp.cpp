@@ -12,7 +12,6 @@
 #include "paths/path_sorting.h"
 #include "paths/stamp_layers.h"
 #include "services/error_reporter.h"
-#include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -26,7 +25,6 @@
 
 namespace {
 
-constexpr std::string_view ProfileFile = "VekAR12.TMP", TileFile = "VekAR11.TMP", PassFile = "VekAR8.TMP", PathFile = "VekAR9.TMP";
 constexpr float SmallestStep = 0.0001f, FinestPasses = 0.01f, NoDepth = 0.005f;
 
 enum TProfileMethod { ProfileOnLines = 0, ProfileOnDepthHatch = 1, ProfileInSteps = 2, ProfileOnRings = 3, MethodBits = 3, WithoutTiles = 4 };
@@ -102,12 +100,6 @@ TVectorArray AppendPassAtDepth(TVectorArray& path, const TPreparedOffsets& offse
     return lines;
 }
 
-TVectorArray Joined(const TVectorArray& passes, const TVectorArray& contours, const TPathSorting& how)
-{
-    CreateEmptyFile(PathFile);
-    return WriteVectorFile(PassFile, passes) && SortPathsWithContours(PassFile, PathFile, contours, how) ? ReadVectorFile(PathFile) : TVectorArray{};
-}
-
 // Level passes. The first one also runs into the corners, and rises there on a circular arc.
 TVectorArray CircularProfileStamp(const TProfileJob& job, const TVectorArray& contours)
 {
@@ -131,7 +123,7 @@ TVectorArray CircularProfileStamp(const TProfileJob& job, const TVectorArray& co
         AppendAtDepths(path, lines, [&](const auto& r) { return pass.depth * rise(r.z) / rise(1); });
         return lines;
     });
-    return done ? Joined(path, contours, {.tolerance = firstStep * 1.1f / 0.7f}) : TVectorArray{};
+    return done ? SortedPaths(path, contours, {.tolerance = firstStep * 1.1f / 0.7f}) : TVectorArray{};
 }
 
 // Each ring with the ridges between it and the one before; then every point gets the profile's depth.
@@ -149,7 +141,7 @@ TVectorArray ProfileOffsetStamp(const TProfileJob& job, const TVectorArray& cont
         return band.empty() ? TVectorArray{} : lines;
     });
     if (!done) return {};
-    const auto lines = Joined(rings, contours, {.tolerance = largestStep, .ignoreDistance = job.correction.IgnoreDistance != 0});
+    const auto lines = SortedPaths(rings, contours, {.tolerance = largestStep, .ignoreDistance = job.correction.IgnoreDistance != 0});
     return ProfileAlongLines(lines, contours, ResampleProfile(job.profile), std::max(job.correction.ProfileValue / 4, FinestPasses)).value_or(TVectorArray{});
 }
 
@@ -158,18 +150,16 @@ TVectorArray ProfileStampPart(const TProfileJob& job, const TVectorArray& contou
     const int method = job.correction.ProfileMethod & MethodBits;
     if (method == ProfileInSteps) return CircularProfileStamp(job, contours);
     if (method == ProfileOnRings) return ProfileOffsetStamp(job, contours);
-    CreateEmptyFile(PathFile);
-    if (!WriteVectorFile(TileFile, contours)) return {};
-    if (method == ProfileOnLines) ApplyProfileAlongContours(TileFile, PathFile, job.correction.ProfileValue);
-    else ConvertToH2R(TileFile, "", PathFile, job.correction.ProfileValue);
-    return ReadVectorFile(PathFile);
+    const float spacing = job.correction.ProfileValue;
+    const auto path = method == ProfileOnLines ? ApplyProfileAlongContours(contours, spacing) : ConvertToH2R(contours, {}, spacing);
+    return path.value_or(TVectorArray{});
 }
 
 }  // namespace
 
 bool MillProfileStamp()
 {
-    TProfileJob job{GetParam(CorrectionBlock), ReadProfileFile(ProfileFile)};
+    TProfileJob job{GetParam(CorrectionBlock), ReadProfileFile("VekAR12.TMP")};
     std::erase_if(job.profile, [](const auto& r) { return r.kind < KindPoint || r.kind > KindLine; });
     if (job.profile.size() < 2) {
         ErrorBox(MessageUnreadable);

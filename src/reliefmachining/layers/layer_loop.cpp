@@ -7,6 +7,7 @@
 #include "paths/depth_passes.h"
 #include "paths/hatch_fill.h"
 #include "paths/path_optimisation.h"
+#include "paths/path_sorting.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
 #include "relief/scaling_and_cropping.h"

@@ -9,27 +9,10 @@
 #include "paths/offset_engine.h"
 #include "paths/orientation.h"
 #include "paths/path_sorting.h"
-#include "services/file_handles.h"
 #include "services/vector_arrays.h"
-#include "services/whole_files.h"
-#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 
 namespace {
-
-// An engine that works on files reads the first and writes the second. Both go however it ends.
-class TEngineFiles {
-public:
-    TEngineFiles(std::string_view input, std::string_view output) : in(input), out(output) { CreateEmptyFile(out); }
-    ~TEngineFiles()
-    {
-        DeleteFileIfThere(in);
-        DeleteFileIfThere(out);
-    }
-    TEngineFiles(const TEngineFiles&) = delete;
-
-    const std::string_view in, out;
-};
 
 bool Append(TVectorArray& paths, const std::optional<TVectorArray>& more)
 {
@@ -70,14 +53,6 @@ std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, floa
     return ConcentricOffsets(OrientedFor(contours, correction), {}, {.pitch = step, .withRemainder = withMiddles}, correction);
 }
 
-std::optional<TVectorArray> SortedPaths(const TVectorArray& paths, const TVectorArray& contours, const TPathSorting& how)
-{
-    if (paths.empty()) return paths;
-    const TEngineFiles files("VekAR10.TMP", "VekAR11.TMP");
-    if (!WriteVectorFile(files.in, paths) || !SortPathsWithContours(files.in, files.out, contours, how)) return std::nullopt;
-    return ReadVectors(files.out);
-}
-
 std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, int parts, const TVectorArray& contours,
                                                       const TCorrectionParams& correction)
 {
@@ -91,7 +66,8 @@ std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& patte
     const auto rings = throughout ? OffsetRingsInside(contours, pattern.step, pattern.fillsMiddle, correction)
                                   : BorderRings(contours, pattern.step, correction);
     const TPathSorting order{.tolerance = pattern.step, .ignoreDistance = true, .fromFirst = throughout && pattern.inwards};
-    if (!rings || !Append(paths, SortedPaths(*rings, contours, order))) return std::nullopt;
+    if (!rings) return std::nullopt;
+    Append(paths, SortedPaths(*rings, contours, order));
     return paths;
 }
 

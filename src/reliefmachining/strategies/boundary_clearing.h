@@ -2,7 +2,6 @@
 #pragma once
 #include <optional>
 
-#include "paths/path_sorting.h"
 #include "reliefmachining/strategies/plane_pattern.h"
 #include "store/correction_parameters.h"
 
@@ -17,4 +16,3 @@ std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TP
 // The steps of these, for whoever clears other areas.
 // Until nothing is left. With the middles there are also lines where two rings lie up to two steps apart.
 std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& correction);
-std::optional<TVectorArray> SortedPaths(const TVectorArray& paths, const TVectorArray& contours, const TPathSorting& how);
