@@ -1,5 +1,6 @@
 #include "documents/new_drawing.h"
 
+#include "paths/crossing_marks.h"
 #include "platform/files.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
@@ -83,7 +84,7 @@ void ResetNewReliefSize()
 }
 
 constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Resets[] = {
-    {WorkCrossingMarks, nullptr, ResetCrossingMarks},
+    {WorkCrossingMarks, nullptr, ForgetMarks},
     {WorkLayers, EmptyAllLayers, ResetTransformDialog},
     {WorkLayers, nullptr, BeginNewJob},
     {WorkLayers | WorkLayerWork, EmptyLayerWork, ResetLayerOrder},

@@ -6,6 +6,7 @@
 #include "machining/machined_path.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "paths/cut_out_paths.h"
 #include "paths/holes.h"
 #include "paths/narrow_places.h"

@@ -5,6 +5,7 @@
 
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "paths/end_feed.h"
 #include "paths/narrow_places.h"
 #include "services/drawing_state.h"

@@ -104,7 +104,7 @@ TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
 bool DrawnContoursCross()
 {
     const auto closed = AreasOf(WithoutLayerTexts(ContoursToMachine())).closed;
-    return !closed.empty() && (!WriteVectorFile(PathFile, closed) || MarkContourCrossings(PathFile, true));
+    return !closed.empty() && MarkContourCrossings(closed, true);
 }
 
 std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const TLayerCorrectionParams& layer)

@@ -8,6 +8,7 @@
 #include "machining/spiral_pockets.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "paths/cut_out_settings.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"

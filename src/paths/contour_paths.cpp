@@ -28,7 +28,6 @@
 
 namespace {
 
-constexpr std::string_view LevelFile = "VekAR2.TMP";
 constexpr float SmallestRadius = 0.001f;
 
 struct TJob {
@@ -113,7 +112,7 @@ float ClearanceOf(const TAreaClearing& clearing)
 bool ShowsCrossings(const TVectorArray& contours)
 {
     const int code = std::exchange(ErrorCode, 0);
-    const bool shown = WriteVectorFile(LevelFile, contours) && MarkContourCrossings(LevelFile, true);
+    const bool shown = MarkContourCrossings(contours, true);
     ErrorCode = code;
     return shown;
 }

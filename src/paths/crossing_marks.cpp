@@ -121,17 +121,6 @@ private:
     TCrossings found;
 };
 
-void StoreMarks(const std::vector<TVectorRecord2D>& places)
-{
-    TCrossingMarks marks;
-    for (const auto& place : places) {
-        if (marks.count == MostCrossingMarks) break;
-        marks.x[marks.count] = place.x;
-        marks.y[marks.count++] = place.y;
-    }
-    PutParam(CrossingMarksBlock, marks);
-}
-
 void TellUser(const TCrossings& found)
 {
     const std::string lineBreak = "\r\n";
@@ -188,19 +177,20 @@ TCrossings FindCrossings(const TVectorArray& records, bool show, int mostPlaces)
     return TCrossingSearch(lines, show, mostPlaces).Run();
 }
 
-bool MarkContourCrossings(std::string_view file, bool redraw)
+bool MarkContourCrossings(const TVectorArray& records, bool redraw)
 {
-    const auto records = ReadVectorFile(file);
     if (records.empty()) return true;
     const auto found = FindCrossings(records, records.size() > ManyRecords);
-    StoreMarks(found.places);
+    TCrossingMarks marks;
+    for (const auto& place : found.places) marks.Add(place.x, place.y);
+    PutParam(CrossingMarksBlock, marks);
     if (redraw) RedrawInMode(ModeDrawing);
     if (found.places.empty()) return found.stopped;
     TellUser(found);
     return true;
 }
 
-bool ContoursCross(std::string_view file) { return !FindCrossings(ReadVectorFile(file), false, 1).places.empty(); }
+void ForgetMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
 
 void ReduceContourPoints(TVectorArray& contours)
 {

@@ -1,12 +1,12 @@
 // Finds where contours cross or touch, and takes small loops out of them.
 #pragma once
-#include <string_view>
+#include <vector>
 
 #include "services/vector_records.h"
 
 // Marks up to 500 places in the view and tells how many there are. False: there are none.
-bool MarkContourCrossings(std::string_view file, bool redraw);
-bool ContoursCross(std::string_view file);
+bool MarkContourCrossings(const TVectorArray& records, bool redraw);
+void ForgetMarks();                           // of narrow places, too: the next redraw shows none
 
 struct TCrossings {
     std::vector<TVectorRecord2D> places;

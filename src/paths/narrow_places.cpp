@@ -181,13 +181,7 @@ void TellUnmilled(int message, const std::vector<TPlanePoint>& places)
 {
     if (places.empty()) return;
     auto marks = GetParam(CrossingMarksBlock);
-    for (const auto& place : places) {
-        if (marks.count == MostCrossingMarks) break;
-        marks.x[marks.count] = float(place.x);
-        marks.y[marks.count++] = float(place.y);
-    }
+    for (const auto& place : places) marks.Add(float(place.x), float(place.y));
     PutParam(CrossingMarksBlock, marks);
     ShowStatusMessage(GetProgramText(message) + ' ' + std::to_string(places.size()));
 }
-
-void ForgetMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }

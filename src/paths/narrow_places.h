@@ -14,4 +14,3 @@ float TightDistance(float distance);          // where there is less room, there
 TVectorArray TellNarrowPlaces(const TPreparedOffsets& offsets, float distance, float radius);
 inline TVectorArray TellNarrowPlaces(const TPreparedOffsets& offsets, float radius) { return TellNarrowPlaces(offsets, radius, radius); }
 void TellUnmilled(int message, const std::vector<TPlanePoint>& places);     // the same for others
-void ForgetMarks();                           // of crossings, too: the next redraw shows none

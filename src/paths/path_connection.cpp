@@ -7,7 +7,6 @@
 #include "paths/contours.h"
 #include "paths/crossing_marks.h"
 #include "paths/duplicate_contours.h"
-#include "paths/narrow_places.h"
 #include "paths/orientation.h"
 #include "paths/path_check.h"
 #include "paths/path_optimisation.h"
@@ -226,11 +225,9 @@ bool ReplaceLayerAndTexts(const TVectorArray& records, const TVectorArray& befor
 // Of the selection, or of all that machining the layer would take.
 void MarkCrossingsWithTexts()
 {
-    constexpr std::string_view scratch = "VekAR3.TMP";
     const auto texts = SelectionActive ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
-    if (texts.empty()) {
-        if (const auto file = EditSourceFileName(); !file.empty()) MarkContourCrossings(file, true);
-    } else if (WriteVectorFile(scratch, JoinContours({ReadVectorFile(CurrentLayerFile()), texts}))) MarkContourCrossings(scratch, true);
+    const auto file = texts.empty() ? EditSourceFileName() : CurrentLayerFile();
+    if (!file.empty()) MarkContourCrossings(JoinContours({ReadVectorFile(file), texts}), true);
 }
 
 bool AskForm(bool& recessed)
@@ -358,7 +355,7 @@ void RepairLayerContours()
     Append(records, texts);
     Repair(records, recessed);
     if (!ReplaceLayerAndTexts(records, *before, !texts.empty())) return (void)Report();
-    MarkContourCrossings(file, true);
+    MarkContourCrossings(records, true);
 }
 
 void PathCheckMenu()

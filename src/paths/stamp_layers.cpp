@@ -169,15 +169,6 @@ std::vector<size_t> IsolatedLines(const std::vector<TVectorArray>& elements)
     return isolated;
 }
 
-void AddMark(TCrossingMarks& marks, const TVectorRecord& place)
-{
-    SetDrawMode(CopyMode, 13);
-    DrawPointMarker(1, place.x, place.y);
-    if (marks.count == MostCrossingMarks) return;
-    marks.x[marks.count] = place.x;
-    marks.y[marks.count++] = place.y;
-}
-
 }  // namespace
 
 TVectorArray StampLayerHeader(int layer, const TToolRecord& tool)
@@ -255,7 +246,13 @@ void RemoveIsolatedLines()
         auto elements = SplitContours(records);
         const auto isolated = IsolatedLines(elements);
         if (isolated.empty()) continue;
-        for (const size_t i : isolated) AddMark(marks, elements[i].front()), elements[i].clear();
+        SetDrawMode(CopyMode, 13);
+        for (const size_t i : isolated) {
+            const auto start = elements[i].front();
+            DrawPointMarker(1, start.x, start.y);
+            marks.Add(start.x, start.y);
+            elements[i].clear();
+        }
         TVectorArray kept;
         size_t started = 0;
         for (const auto& r : records) {           // the layer may hold several paths, and each needs its header

@@ -88,7 +88,7 @@ void WarnAboutFlanks(const TReliefMachiningParams& params)
 bool BoundaryCrosses(const TReliefMachiningParams& params)
 {
     const auto needsPlainArea = [&](TReliefPass pass) { return StrategyOf(params.passes[pass].Strategy).has(NeedsPlainArea); };
-    return std::ranges::any_of(PassesOf(params), needsPlainArea) && MarkContourCrossings(ParkedFile, false);
+    return std::ranges::any_of(PassesOf(params), needsPlainArea) && MarkContourCrossings(ReadVectorFile(ParkedFile), false);
 }
 
 TReliefJob JobOf(const TReliefMachiningParams& params, TVectorArray boundary)

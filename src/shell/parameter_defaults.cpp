@@ -244,7 +244,6 @@ void SetAllParamDefaults()
     ResetDinIsoSettings();
 }
 
-void ResetCrossingMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
 void ResetScanSettings() { PutParam(ScanSettingsBlock, TScanSettings{}); }
 
 void ResetJobSettings()

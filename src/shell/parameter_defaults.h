@@ -3,7 +3,6 @@
 
 void SetAllParamDefaults();
 
-void ResetCrossingMarks();
 void ResetGuideLines();
 void ResetScanSettings();
 void ResetLayerMachiningSettings();

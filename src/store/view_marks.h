@@ -18,6 +18,12 @@ struct TGuideLines {                          // in each list the first coordina
 struct TCrossingMarks {
     int16_t count = 0;
     float x[MostCrossingMarks] = {}, y[MostCrossingMarks] = {};
+    void Add(float atX, float atY)            // those that find no room are left out
+    {
+        if (count == MostCrossingMarks) return;
+        x[count] = atX;
+        y[count++] = atY;
+    }
 };
 #pragma pack(pop)
 static_assert(sizeof(TGuideLines) == 443);

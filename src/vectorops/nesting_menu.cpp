@@ -95,7 +95,7 @@ TVectorArray ContoursToNest()
     auto checked = contours;                  // without the texts, as their letters may touch themselves and each other
     checked.resize(contours.size() - std::min(contours.size(), texts.size()));
     const auto closed = ClassifyContours(checked).closed;          // the strokes of an X may cross
-    if (!closed.empty() && (!WriteVectorFile(SelectionFile, closed) || MarkContourCrossings(SelectionFile, true))) contours.clear();
+    if (!closed.empty() && MarkContourCrossings(closed, true)) contours.clear();
     ClearSelection();
     return contours;
 }

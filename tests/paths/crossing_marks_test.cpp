@@ -61,17 +61,13 @@ TEST_CASE("the view keeps the first marks, the user is told of all")
     TEmptyDrawing drawing;
     TVectorArray comb{Start(0, 50), P(2000, 50)};
     for (int i = 0; i < 600; i++) comb.push_back(Start(float(i) + 0.5f, 0)), comb.push_back(P(float(i) + 0.5f, 100));
-    WriteVectorFile("VekAR2.TMP", comb);
     Script::PressButton("OK");
-    CHECK(MarkContourCrossings("VekAR2.TMP", false));
+    CHECK(MarkContourCrossings(comb, false));
     CHECK(Script::Done());
     CHECK(GetParam(CrossingMarksBlock).count == 500);
-    CHECK(ContoursCross("VekAR2.TMP"));
 
-    WriteVectorFile("VekAR2.TMP", std::vector<TVectorRecord>{Start(0, 0), P(1, 0)});
-    CHECK_FALSE(MarkContourCrossings("VekAR2.TMP", false));
+    CHECK_FALSE(MarkContourCrossings({Start(0, 0), P(1, 0)}, false));
     CHECK(GetParam(CrossingMarksBlock).count == 0);
-    CHECK_FALSE(ContoursCross("VekAR2.TMP"));
 }
 
 TEST_CASE("small loops go, everything else stays")

@@ -104,11 +104,10 @@ void OfferMirroredTexts()
 
 TVectorArray StampContours(const TCorrectionParams& correction)
 {
-    constexpr std::string_view checked = "VekAR10.TMP";
     const auto source = ReadVectorFile(StampSourceFile), contours = PrepareContours(source, {});
     const auto drawn = correction.CrossingCheck ? PrepareContours(WithoutLayerTexts(source), {}) : TVectorArray{};      // letters may run into each other
     if (contours.empty()) Fail(ErrorNoData);
-    else if (!drawn.empty() && WriteVectorFile(checked, drawn) && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);
+    else if (!drawn.empty() && MarkContourCrossings(drawn, false)) Fail(ErrorCrossingsMarked);
     return ErrorCode > 0 ? TVectorArray{} : WeldedContours(contours);
 }
 

@@ -9,6 +9,7 @@
 #include "machining/stamps/stamp_dialog.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
