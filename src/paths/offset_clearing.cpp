@@ -201,6 +201,17 @@ std::optional<TVectorArray> ConcentricOffsets(const TVectorArray& contours, cons
     return passes;
 }
 
+std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& params)
+{
+    return ConcentricOffsets(WithInsideBeside(contours, params.Side), {}, {.pitch = step, .withRemainder = withMiddles}, params);
+}
+
+TVectorArray WithInsideBeside(const TVectorArray& contours, int side)
+{
+    const auto oriented = OrientedContours(contours);
+    return side == OffsetLeft ? oriented : ReversedContours(oriented);
+}
+
 TVectorArray MillPathClearing(const TVectorArray& contours, float pitch, float width, const TCorrectionParams& params, int pen)
 {
     if (pitch < SmallestPitch) return Fail(ErrorToolRadius), TVectorArray{};

@@ -43,6 +43,10 @@ std::optional<TVectorArray> ClearOutside(const TPreparedOffsets& offsets, const 
 std::optional<TVectorArray> ConcentricOffsets(const TVectorArray& contours, const TClearingArea& area, const TClearing& clearing,
                                               const TCorrectionParams& params);
 
+// The same inside contours that may run either way round. With the middles there are also lines where two rings lie up to two steps apart.
+std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& params);
+TVectorArray WithInsideBeside(const TVectorArray& contours, int side);       // turned so that offsets on that side lie inside them
+
 // The contours and lines beside them, on their right and up to the width.
 TVectorArray MillPathClearing(const TVectorArray& contours, float pitch, float width, const TCorrectionParams& params, int pen = -1);
 

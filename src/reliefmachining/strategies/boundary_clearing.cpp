@@ -7,9 +7,7 @@
 #include "paths/offset_clearing.h"
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
-#include "paths/orientation.h"
 #include "paths/path_sorting.h"
-#include "services/vector_arrays.h"
 #include "store/plane_geometry.h"
 
 namespace {
@@ -26,19 +24,12 @@ std::optional<TVectorArray> HatchAcross(const TVectorArray& contours, float step
                                    .LinkPaths = linked, .LineMode = 1});
 }
 
-// So that what they enclose lies on the side of the offsets.
-TVectorArray OrientedFor(const TVectorArray& contours, const TCorrectionParams& correction)
-{
-    const auto oriented = OrientedContours(contours);
-    return correction.Side == OffsetLeft ? oriented : ReversedContours(oriented);
-}
-
 std::optional<TVectorArray> BorderRings(const TVectorArray& contours, float step, const TCorrectionParams& correction)
 {
     constexpr int count = 3;
     const float rounding = Radians(std::clamp(+correction.RoundingAngle, 10.0f, 30.0f));
     const TOffsetSettings settings{.side = correction.Side, .limit = OffsetToleranceOfDistance(count * step), .roundingAngle = rounding, .closes = true};
-    const auto offsets = PrepareOffsets(OrientedFor(contours, correction), settings);
+    const auto offsets = PrepareOffsets(WithInsideBeside(contours, correction.Side), settings);
     if (!offsets) return std::nullopt;
     TVectorArray rings;
     for (int ring = 1; ring <= count; ring++)
@@ -47,11 +38,6 @@ std::optional<TVectorArray> BorderRings(const TVectorArray& contours, float step
 }
 
 }  // namespace
-
-std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& correction)
-{
-    return ConcentricOffsets(OrientedFor(contours, correction), {}, {.pitch = step, .withRemainder = withMiddles}, correction);
-}
 
 std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, int parts, const TVectorArray& contours,
                                                       const TCorrectionParams& correction)

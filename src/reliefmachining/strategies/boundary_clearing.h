@@ -12,7 +12,3 @@ enum TContourParts {
 std::optional<TVectorArray> ContourHatchOrOffsetPaths(const TPlanePattern& pattern, int parts, const TVectorArray& contours,
                                                       const TCorrectionParams& correction);
 std::optional<TVectorArray> BoxHatchPaths(const TPlanePattern& pattern, const TPatternBox& box, int parts);
-
-// The steps of these, for whoever clears other areas.
-// Until nothing is left. With the middles there are also lines where two rings lie up to two steps apart.
-std::optional<TVectorArray> OffsetRingsInside(const TVectorArray& contours, float step, bool withMiddles, const TCorrectionParams& correction);
