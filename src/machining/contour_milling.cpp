@@ -35,7 +35,7 @@ TParamDialogResult EditMilling(T& params, const std::string& title)
         Rows::tool(), Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
         Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)), Rows::deleteOriginals(shown(&T::DeleteOriginals)),
         Rows::storeWithTool(shown(&T::StoreWithTool)), Rows::clearing(), Rows::overlap(shown(&T::Overlap)), Rows::hatchAngle(shown(&T::HatchAngle)),
-    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Note = WhatIsMilled});
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage}, WhatIsMilled);
 }
 
 TParamDialogResult EditPathAsDrawn(T& params, const std::string& title)
@@ -72,12 +72,11 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
 
 }  // namespace
 
-std::string WhatIsMilled(const std::vector<TParamDialogItem>& lines)
+std::string WhatIsMilled(const T& params)
 {
-    constexpr int lineSide = 1480, lineClearing = 2896, deep = 7051, raised = 6100, recessed = 6102;
-    const auto valueOf = [&](int caption) { return int(std::ranges::find(lines, TDialogText(caption).str(), &TParamDialogItem::Caption)->Value); };
-    const int made = (valueOf(lineSide) == SideRaised ? raised : recessed) + (valueOf(lineClearing) != ClearingNone);
-    return RealToText(0, 3, ReadToolRecord(int(lines.front().Value)).FEt) + ' ' + GetProgramText(deep) + ' ' + GetProgramText(made);
+    constexpr int deep = 7051, raised = 6100, recessed = 6102;
+    const int made = (params.MachiningSide == SideRaised ? raised : recessed) + (params.ClearingMethod != ClearingNone);
+    return RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ' + GetProgramText(deep) + ' ' + GetProgramText(made);
 }
 
 TMilledAreas MillAreas(const TClassifiedContours& areas, const T& params, const TToolRecord& tool)

@@ -13,4 +13,4 @@ struct TMilledAreas {
     bool complete = false;
 };
 TMilledAreas MillAreas(const TClassifiedContours& areas, const TContourMillingParams& params, const TToolRecord& tool);
-std::string WhatIsMilled(const std::vector<TParamDialogItem>& lines);      // by the lines of such a dialog, as in "3 mm deep: cuts the part out"
+std::string WhatIsMilled(const TContourMillingParams& params);             // as in "3 mm deep: cuts the part out"

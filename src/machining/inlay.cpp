@@ -108,18 +108,6 @@ bool SuitsInlays(const T& params, std::initializer_list<TToolRecord> tools)
 
 bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
 
-// The limits of the shoulder depend on the tools that were chosen beside it.
-void AdjustShoulderLines(std::vector<TParamDialogItem>& items)
-{
-    enum { MainTool, Allowance = 2, SecondTool, SecondLayer, Width, Depth };
-    const auto main = ReadToolRecord(int(items[MainTool].Value)), second = ReadToolRecord(int(items[SecondTool].Value));
-    items[Allowance].Min = -main.FrS;
-    items[Width].Max = std::max(2 * second.FrS - Nothing, 0.0f);
-    items[Depth].Max = main.FEt;
-    for (const size_t line : {Allowance, Width}) items[line].Value = std::clamp(items[line].Value, items[line].Min, items[line].Max);
-    for (const size_t line : {SecondTool, SecondLayer, Width, Depth}) items[line].Greyed = items[Width].Value == 0 || items[Depth].Value == 0;
-}
-
 TRowKind SketchedTool(int caption)
 {
     auto kind = Row::Tool();
@@ -127,26 +115,38 @@ TRowKind SketchedTool(int caption)
     return kind;
 }
 
-bool EditShoulder(T& params)
+// The limits of the shoulder depend on the tools that were chosen beside it.
+std::vector<TSettingsRow<T>> ShoulderRows(T& params)
 {
-    if (params.ShoulderMode != ShoulderByMainTool) params.ShoulderMode = ShoulderBySecondTool;
-    params.RoundingAngle = std::clamp(+params.RoundingAngle, 5.0f, 30.0f);
-    params.FinishAllowance = std::max(+params.FinishAllowance, 0.0f);
-    return EditSettings(params, JobTitle(2099), {
+    constexpr float largestAllowance = 99.999f;
+    const auto main = ReadToolRecord(params.ToolNumber), second = ReadToolRecord(params.SecondTool);
+    const float widest = std::max(2 * second.FrS - Nothing, 0.0f);
+    params.Allowance = std::clamp(+params.Allowance, -main.FrS, largestAllowance);
+    params.ShoulderWidth = std::clamp(+params.ShoulderWidth, 0.0f, widest);
+    const auto ofShoulder = [&](TRowKind kind) { return kind.Item.Greyed = !HasShoulder(params), kind; };
+    return {
         {2681, &T::ToolNumber,      SketchedTool(2689)},
         {2682, &T::TargetLayer,     Row::Layer()},
-        {1478, &T::Allowance,       Row::Number(-99.999f, 99.999f)},
-        {2683, &T::SecondTool,      SketchedTool(2690)},
-        {2684, &T::SecondLayer,     Row::Layer()},
-        {2685, &T::ShoulderWidth,   Row::Number(0, 99.999f)},
-        {2686, &T::ShoulderDepth,   Row::Number(0, 999.999f)},
+        {1478, &T::Allowance,       Row::Number(-main.FrS, largestAllowance)},
+        {2683, &T::SecondTool,      ofShoulder(SketchedTool(2690))},
+        {2684, &T::SecondLayer,     ofShoulder(Row::Layer())},
+        {2685, &T::ShoulderWidth,   ofShoulder(Row::Number(0, widest))},
+        {2686, &T::ShoulderDepth,   ofShoulder(Row::Number(0, main.FEt))},
         {2687, &T::MachiningSide,   Row::Choice({572, 571})},
         Rows::direction(true),
         {1482, &T::RoundingAngle,   Row::Number(5, 30)},
         {2688, &T::FinishAllowance, Row::Number(0, 100)},
         {2949, &T::ShoulderMode,    Row::Choice({2690, 2689})},
         Rows::storeWithTool(),
-    }, {.Picture = {"_INLAY2WZ", 200, 80}, .Change = AdjustShoulderLines});
+    };
+}
+
+bool EditShoulder(T& params)
+{
+    if (params.ShoulderMode != ShoulderByMainTool) params.ShoulderMode = ShoulderBySecondTool;
+    params.RoundingAngle = std::clamp(+params.RoundingAngle, 5.0f, 30.0f);
+    params.FinishAllowance = std::max(+params.FinishAllowance, 0.0f);
+    return EditLinkedSettings<T>(params, JobTitle(2099), ShoulderRows, {.Picture = {"_INLAY2WZ", 200, 80}});
 }
 
 bool ShoulderFits(const T& params)
@@ -234,7 +234,7 @@ bool EditClearing(T& params)
         {1480, &T::MachiningSide,   Row::Choice({572, 571}), {"CAM_erh-vert", 200, 92}},
         Rows::direction(true), Rows::roundingAngle(true), Rows::deleteOriginals(), Rows::storeWithTool(),
         Rows::clearing(), Rows::overlap(true), Rows::hatchAngle(true),
-    }, {.Note = WhatIsMilled});
+    }, {}, WhatIsMilled);
 }
 
 void MillWithClearing(TInlay inlay, TToolRecord tool)

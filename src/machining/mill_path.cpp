@@ -52,27 +52,22 @@ TRowKind KindRow()
     return row;
 }
 
-void AdjustToKind(std::vector<TParamDialogItem>& items)
-{
-    auto &distance = items[3], &width = items[4];
-    const int kind = int(items[2].Value);
-    distance.Min = FollowsLines(kind) ? -99.999f : 0.01f;
-    distance.Greyed = kind == PathOriginal;
-    width.Greyed = kind != PathParallel;
-}
-
-bool EditMillPath(T& params)
+std::vector<TSettingsRow<T>> MillPathRows(T& params)
 {
     using Rows = TMillingRows<T>;
     auto tool = Rows::tool();
     tool.Item.Min = -1;
-    return EditSettings(params, WithNote(JobTitle(2100), {6106, 6135}), {
+    const int kind = params.MillPathKind;
+    auto distance = Row::Number(FollowsLines(kind) ? -99.999f : 0.01f, 99.999f), width = Row::Number(0.01f, 99.999f);
+    distance.Item.Greyed = kind == PathOriginal;
+    width.Item.Greyed = kind != PathParallel;
+    return {
         tool, Rows::targetLayer(),
         {687,  &T::MillPathKind,     KindRow(), {"CAM_Fraesbahn", 200, 142}},
-        {70,   &T::MillPathDistance, Row::Number(0.01f, 99.999f), {"CAM_KontOffs", 159, 142}},
-        {1756, &T::MillPathValue,    Row::Number(0.01f, 99.999f), {"CAM_Linienab", 185, 144}},
+        {70,   &T::MillPathDistance, distance, {"CAM_KontOffs", 159, 142}},
+        {1756, &T::MillPathValue,    width, {"CAM_Linienab", 185, 144}},
         Rows::deleteOriginals(), Rows::storeWithTool(),
-    }, {.Change = AdjustToKind});
+    };
 }
 
 bool StepFits(const T& params)
@@ -87,7 +82,7 @@ bool AskMillPath(T& params)
 {
     params.MillPathKind = std::clamp(int16_t(params.MillPathKind), int16_t(PathOriginal), int16_t(PathRounded));
     do
-        if (!EditMillPath(params)) return false;
+        if (!EditLinkedSettings<T>(params, WithNote(JobTitle(2100), {6106, 6135}), MillPathRows)) return false;
     while (!TargetLayerExists(params) || !StepFits(params));
     PutParam(MillingBlock, params);
     return true;

@@ -33,6 +33,24 @@ struct TLayerJob : TLayerCorrectionParams {
     int16_t Tool = int16_t(CurrentLayer);     // only shown
 };
 
+TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
+{
+    auto params = GetParam(MillingBlock);
+    params.ToolNumber = int16_t(CurrentLayer);
+    params.TargetLayer = layer.TargetLayer;
+    params.Allowance = layer.Allowance;
+    params.CorrectionMethod = layer.CorrectionMethod;
+    params.MachiningSide = layer.MachiningSide;
+    params.MillingDirection = layer.MillingDirection;
+    params.RoundingAngle = layer.RoundingAngle;
+    params.ClearingMethod = layer.ClearingMethod;
+    params.Overlap = layer.Overlap;
+    params.HatchAngle = layer.HatchAngle;
+    params.StoreWithTool = 'J';
+    params.ExplicitOffset = -1;
+    return params;
+}
+
 // --- the dialog -----------------------------------------------------------------------------------
 
 // They come with the drawing, and the short page doesn't show them all.
@@ -69,7 +87,7 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
         {7753, &T::PlungeAngle,  Row::Number(0, 90), passes, shown(&T::PlungeAngle)},
         {1075, &T::ContourWise,  Row::YesNo(), passes, shown(&T::ContourWise)},
         {2596, &T::PassDivision, Row::Choice({2597, 2598}), passes, shown(&T::PassDivision)},
-    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Note = WhatIsMilled});
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage}, [](const TLayerJob& now) { return WhatIsMilled(MillingParamsOf(now)); });
 }
 
 bool EditLayerJob(TLayerJob& job)
@@ -81,24 +99,6 @@ bool EditLayerJob(TLayerJob& job)
 }
 
 // --- the path -------------------------------------------------------------------------------------
-
-TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
-{
-    auto params = GetParam(MillingBlock);
-    params.ToolNumber = int16_t(CurrentLayer);
-    params.TargetLayer = layer.TargetLayer;
-    params.Allowance = layer.Allowance;
-    params.CorrectionMethod = layer.CorrectionMethod;
-    params.MachiningSide = layer.MachiningSide;
-    params.MillingDirection = layer.MillingDirection;
-    params.RoundingAngle = layer.RoundingAngle;
-    params.ClearingMethod = layer.ClearingMethod;
-    params.Overlap = layer.Overlap;
-    params.HatchAngle = layer.HatchAngle;
-    params.StoreWithTool = 'J';
-    params.ExplicitOffset = -1;
-    return params;
-}
 
 // Their places are marked. The letters of a text may run into each other.
 bool DrawnContoursCross()

@@ -124,11 +124,11 @@ constexpr struct TStrategy {
     {4132, "_Spiraltasche",  NeedsOneContour,          SpiralPocket},
 };
 
-std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows, const TParamDialogOptions& options = {})
+std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows, std::string (*noteOf)(const T&) = nullptr)
 {
     TSettings settings{GetParam(MillingBlock), GetParam(CutOutBlock)};
     do
-        if (!EditSettings(settings, MachiningTitle(title), rows, options)) return {};
+        if (!EditSettings(settings, MachiningTitle(title), rows, {}, noteOf)) return {};
     while (!TargetLayerExists(settings));
     PutParam(MillingBlock, static_cast<const TContourMillingParams&>(settings));
     PutParam(CutOutBlock, static_cast<const TCutOutParams&>(settings));
@@ -147,11 +147,11 @@ void EditLoopSettings()
     });
 }
 
-std::string WhatIsCleared(const std::vector<TParamDialogItem>& lines)
+std::string WhatIsCleared(const T& settings)
 {
     constexpr int deep = 7051, middleStays = 7681, cleared = 7682;
-    return RealToText(0, 3, ReadToolRecord(int(lines.front().Value)).FEt) + ' ' +
-           GetProgramText(deep) + ' ' + GetProgramText(int(lines.back().Value) == ClearingNone ? middleStays : cleared);
+    return RealToText(0, 3, ReadToolRecord(settings.ToolNumber).FEt) + ' ' +
+           GetProgramText(deep) + ' ' + GetProgramText(settings.ClearingMethod == ClearingNone ? middleStays : cleared);
 }
 
 // False: its dialog was cancelled.
@@ -167,7 +167,7 @@ bool RunStrategy(const TStrategy& strategy)
         {4115, &T::HelicalPlunge,  Row::YesNo(), {"CAM_StartSpirale", 200, 140}},
         {4116, &T::Finishing,      Row::YesNo(), {"CAM_KontOffs", 159, 142}, (strategy.traits & NeedsOneContour) != 0},
         {4117, &T::ClearingMethod, Row::Choice({529, 2897, 530, 531}), {"CAM_Abraeumverf", 200, 142}, clears},
-    }, clears ? TParamDialogOptions{.Note = WhatIsCleared} : TParamDialogOptions{});
+    }, clears ? WhatIsCleared : nullptr);
     if (!settings) return false;
     settings->DeleteOriginals = 'N';
     const auto tool = ToolToMill(*settings);

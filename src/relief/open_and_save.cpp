@@ -54,16 +54,20 @@ bool AskNewRelief(TNewRelief& wanted)
     constexpr int textZOffset = 4429, textCells = 5800;
     const auto title = GetProgramText(TextNewRelief) + "  " + RealToText(0, 3, wanted.width()) + " x " + RealToText(0, 3, wanted.height()) + " mm";
     const float finest = wanted.finestSpacing(), spacing = std::max(wanted.Spacing, finest);
-    const auto cells = [&] { return IntToText(wanted.cellsOver(wanted.width())) + " x " + IntToText(wanted.cellsOver(wanted.height())); };
-    std::vector<TParamDialogItem> items{
-        {.Caption = GetProgramText(TextSpacing), .Value = spacing, .Min = finest, .Max = std::max(std::min(wanted.width(), wanted.height()), spacing)},
-        {.Caption = GetProgramText(textCells), .Kind = 'P', .Width = 13, .Name = [&](int) { return cells(); }},
-        {.Caption = GetProgramText(TextDepth), .Value = wanted.Depth, .Min = 0.01f, .Max = 1000},
-        {.Caption = GetProgramText(textZOffset), .Value = wanted.ZOffset, .Min = -1000, .Max = 1000},
+    struct T : TNewRelief { int columns = 0; } asked{wanted};
+    asked.Spacing = spacing;
+    const auto rowsOf = [&](T& now) -> std::vector<TSettingsRow<T>> {
+        now.columns = now.cellsOver(now.width());
+        const auto cells = [rows = now.cellsOver(now.height())](int columns) { return IntToText(columns) + " x " + IntToText(rows); };
+        return {
+            {TextSpacing, &T::Spacing, Row::Number(finest, std::max(std::min(now.width(), now.height()), spacing))},
+            {textCells, &T::columns, Row::Picked(cells, {}, 13)},
+            {TextDepth, &T::Depth, Row::Number(0.01f, 1000)},
+            {textZOffset, &T::ZOffset, Row::Number(-1000, 1000)},
+        };
     };
-    const auto takeSpacing = [&] { wanted.Spacing = items[0].Value; };
-    if (!RunParamDialog(title, items, {.Picture = {"ReliefNeuBild", 125, 80}, .ChangeOfFirst = takeSpacing})) return Fail(ErrorAborted);
-    wanted = {wanted.area, items[0].Value, items[2].Value, items[3].Value};
+    if (!EditLinkedSettings<T>(asked, title, rowsOf, {.Picture = {"ReliefNeuBild", 125, 80}})) return Fail(ErrorAborted);
+    wanted = asked;
     auto settings = GetParam(NewReliefBlock);
     settings.Spacing = wanted.Spacing;
     PutParam(NewReliefBlock, settings);

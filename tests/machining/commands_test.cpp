@@ -129,12 +129,13 @@ TEST_CASE_FIXTURE(TMiller, "the title of a job says what will be milled")
 
 TEST_CASE_FIXTURE(TMiller, "its dialog says what is made, and how deep")
 {
-    const auto text = [](int side, int clearing) {
-        const auto line = [](int caption, int value) { return TParamDialogItem{.Caption = GetProgramText(caption), .Value = float(value)}; };
-        return WhatIsMilled({line(2155, 0), line(1480, side), line(2896, clearing)});
-    };
-    CHECK(text(SideRaised, ClearingNone) == "3 mm tief: schneidet das Teil aus");
-    CHECK(text(SideRecessed, ClearingOffsets) == "3 mm tief: Tasche mit Inseln");
+    params.ToolNumber = 0;
+    params.MachiningSide = SideRaised;
+    params.ClearingMethod = ClearingNone;
+    CHECK(WhatIsMilled(params) == "3 mm tief: schneidet das Teil aus");
+    params.MachiningSide = SideRecessed;
+    params.ClearingMethod = ClearingOffsets;
+    CHECK(WhatIsMilled(params) == "3 mm tief: Tasche mit Inseln");
 }
 
 TEST_CASE_FIXTURE(TMiller, "contours that gave no path stay where they are")

@@ -81,8 +81,25 @@ TEST_CASE("lines follow a tool that was changed in the library, also under its o
     StartScreen();
     Script::PressKey(Key::F4);
     Script::PressKey(Key::F1);
-    CHECK(EditSettings(settings, "Absatz", {{"Werkzeug:", &T::tool, tool}, {"Breite:", &T::width, Row::Number(0, 10)}},
-                       {.Change = [&](auto& items) { items[1].Value = std::min(items[1].Value, widest); }}));
+    CHECK(EditLinkedSettings<T>(settings, "Absatz", [&](T& now) -> std::vector<TSettingsRow<T>> {
+        now.width = std::min(now.width, widest);
+        return {{"Werkzeug:", &T::tool, tool}, {"Breite:", &T::width, Row::Number(0, 10)}};
+    }));
+    CHECK(settings.width == 5);
+}
+
+TEST_CASE("the note below the lines tells of them as they stand, while the settings wait for the end")
+{
+    struct T { float width = 2; int count = 3; } settings;
+    std::string told;
+    const auto noteOf = [&](const T& now) {
+        CHECK(settings.width == 2);
+        return told = std::to_string(now.count * int(now.width));
+    };
+    StartScreen();
+    Script::PressKeys("5\r4\r");
+    CHECK(EditSettings(settings, "Absatz", {{"Breite:", &T::width, Row::Number(0, 10)}, {"Anzahl:", &T::count, Row::Whole(1, 9)}}, {}, noteOf));
+    CHECK(told == "20");
     CHECK(settings.width == 5);
 }
 

@@ -15,7 +15,7 @@
 //     }
 //
 // Captions and choices are numbers of program texts, or texts. Fields of packed records are fine. After a cancel
-// the settings are as they were. Dialogs whose lines depend on each other use EditLinkedSettings or RunParamDialog.
+// the settings are as they were. Dialogs whose lines depend on each other use EditLinkedSettings.
 #pragma once
 #include <cmath>
 #include <concepts>
@@ -77,10 +77,11 @@ struct TParamDialogOptions {
     std::vector<TPixel> PictureButtons = {};    // corners of small squares on the picture; a click gives the first line their index
     std::function<int()> InPlaceOfCancel = {}; // gives LeaveCancel, LeaveAccept, or LeaveNone to stay
     int FirstLine = 1;                         // that is edited
-    // At first, and after any line has got another value: may change the items, but not their number.
-    std::function<void(std::vector<TParamDialogItem>&)> Change = {};
     TDialogPicture SecondPicture = {};         // always beside the other one
-    std::function<std::string(const std::vector<TParamDialogItem>&)> Note = {};    // one line that follows the others, as window_note.h shows them
+
+    // Set by EditLinkedSettings and EditSettings alone; they are called at first, and after any line has got another value.
+    std::function<void(std::vector<TParamDialogItem>&)> Change = {};
+    std::function<std::string(const std::vector<TParamDialogItem>&)> Note = {};
 };
 
 struct TParamDialogResult {
@@ -182,18 +183,24 @@ struct TSettingsRow {
     TSettingsRow(const TDialogText& caption, T TOwner::* field) : TSettingsRow(caption, field, Row::YesNo()) {}
 };
 
+// noteOf gives a last line of notes (window_note.h) about the settings, as they stand in the dialog at that moment.
 template <class TSettings>
 TParamDialogResult EditSettings(TSettings& settings, const TDialogText& title, const std::vector<TSettingsRow<std::type_identity_t<TSettings>>>& rows,
-                                const TParamDialogOptions& options = {})
+                                TParamDialogOptions options = {}, const std::function<std::string(const std::type_identity_t<TSettings>&)>& noteOf = {})
 {
     std::vector<TParamDialogItem> items;
     for (const auto& row : rows)
         if (row.Shown) row.Show(settings, items.emplace_back(row.Item));
+    const auto taken = [&](const std::vector<TParamDialogItem>& lines) {
+        auto edited = settings;
+        size_t line = 0;
+        for (const auto& row : rows)
+            if (row.Shown) row.Take(edited, lines[line++]);
+        return edited;
+    };
+    if (noteOf) options.Note = [&](const auto& lines) { return noteOf(taken(lines)); };
     const auto result = RunParamDialog(title.str(), items, options);
-    if (!result) return result;
-    size_t line = 0;
-    for (const auto& row : rows)
-        if (row.Shown) row.Take(settings, items[line++]);
+    if (result) settings = taken(items);
     return result;
 }
 
