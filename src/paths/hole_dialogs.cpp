@@ -30,7 +30,7 @@ int KeepToolOfLayer(int)
 TParamDialogItem ToolOfLayerRow()
 {
     const auto name = [](int tool) { return "# " + std::to_string(tool); };
-    return {.Kind = 'P', .Value = float(CurrentLayer), .Name = name, .Pick = KeepToolOfLayer, .ToolPage = ToolPageDrilling, .PickGoesOn = true};
+    return {.Kind = 'P', .Name = name, .Pick = KeepToolOfLayer, .ToolPage = ToolPageDrilling, .PickGoesOn = true};
 }
 
 enum TLine {
@@ -102,20 +102,19 @@ float DrawnDiameter(const TVectorArray& elements)
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values)
 {
     const bool ofLayer = tool < 0;
+    float chosenTool = float(ofLayer ? CurrentLayer : tool), chosenLayer = float(layer);
     std::vector<TParamDialogItem> items;
-    items.push_back(ofLayer ? ToolOfLayerRow() : Row::Tool(ToolPageDrilling).Item);
-    items[0].Caption = GetProgramText(682);
-    if (!ofLayer) {
-        items[0].Value = float(tool);
-        items.push_back(Row::Layer().Item);
-        items[1].Caption = GetProgramText(2183);
-        items[1].Value = float(layer);
-    }
-    const size_t first = items.size();
-    for (const auto& value : values) {
-        items.push_back({.Caption = value.Caption, .Value = value.Value, .Min = value.Min, .Max = value.Max});
-        if (value.Whole) items.back().Kind = 'I', items.back().Decimals = 0;
-    }
+    std::vector<float*> answers;               // one for each line
+    const auto add = [&](TParamDialogItem item, const std::string& caption, float& value) {
+        item.Caption = caption;
+        item.Value = value;
+        items.push_back(std::move(item));
+        answers.push_back(&value);
+    };
+    add(ofLayer ? ToolOfLayerRow() : Row::Tool(ToolPageDrilling).Item, GetProgramText(682), chosenTool);
+    if (!ofLayer) add(Row::Layer().Item, GetProgramText(2183), chosenLayer);
+    for (const auto& value : values)
+        add({.Kind = value.Whole ? 'I' : 'S', .Min = value.Min, .Max = value.Max, .Decimals = value.Whole ? 0 : 3}, value.Caption, value.Value);
     const auto plainSketch = std::exchange(ToolSketchHook, [](int x1, int y1, int x2, int y2, int index) {
         DrawToolSketch(x1, y1, x2, y2, ReadToolRecord(index), SketchWithInfeed);
     });
@@ -123,9 +122,9 @@ bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& pictur
     ToolSketchHook = plainSketch;
     if (!accepted) return false;
 
-    tool = int(items[0].Value);
-    if (!ofLayer) layer = int(items[1].Value);
-    for (size_t i = 0; i < values.size(); i++) values[i].Value = items[first + i].Value;
+    for (size_t i = 0; i < items.size(); i++) *answers[i] = items[i].Value;
+    tool = int(chosenTool);
+    layer = int(chosenLayer);
     return true;
 }
 
