@@ -33,6 +33,7 @@
 #include "ui/palettes.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
+#include "ui/widgets/size_in_proportion.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -141,21 +142,7 @@ bool THolePattern::StoreLayers(const std::vector<TVectorArray>& byClass) const
 
 void THolePattern::AskSize()
 {
-    constexpr float least = 0.1f, most = 10000;
-    struct TSize { bool proportional; float x, y; } size{true, width, height};
-    for (;;) {
-        const auto before = size;
-        const auto result = EditSettings(size, 1748, {{1063, &TSize::proportional}, {1742, &TSize::x, Row::Number(least, most)},
-                                                      {1743, &TSize::y, Row::Number(least, most)}},
-                                         {.EndsWhenFirstChanges = 3});
-        if (!result) return;
-        if (size.proportional && size.x != before.x) size.y = std::clamp(before.y * size.x / before.x, least, most);
-        else if (size.proportional && size.y != before.y) size.x = std::clamp(before.x * size.y / before.y, least, most);
-        if (result.Code != LeaveF3) break;
-    }
-    width = size.x;
-    height = size.y;
-    state = Sized;
+    if (AskSizeInProportion(width, height)) state = Sized;
 }
 
 void THolePattern::AskRaster()

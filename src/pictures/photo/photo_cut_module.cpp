@@ -56,6 +56,7 @@
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/size_in_proportion.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -381,24 +382,6 @@ void RunPhotoCommand(int number)
 
 // --- the jobs ---
 
-bool PictureSizeDialog(TReliefSize& size)
-{
-    struct TSizeLines { bool proportional; float width, height; } lines{true, size.x, size.y};
-    for (;;) {
-        const auto before = lines;
-        const auto result = EditSettings(lines, 1748, {
-            {1063, &TSizeLines::proportional},
-            {1742, &TSizeLines::width,  Row::Number(0.1f, 10000)},
-            {1743, &TSizeLines::height, Row::Number(0.1f, 10000)},
-        }, {.EndsWhenFirstChanges = 3});
-        if (!result) return false;
-        if (lines.proportional && lines.width != before.width) lines.height = before.height * lines.width / before.width;
-        else if (lines.proportional) lines.width = before.width * lines.height / before.height;
-        size = {lines.width, lines.height, size.z};
-        if (result.Code != LeaveF3) return true;
-    }
-}
-
 // As the current relief, 1 mm high.
 bool LoadPhotoPicture()
 {
@@ -409,7 +392,7 @@ bool LoadPhotoPicture()
     TReliefSize size{box.max.x - box.min.x, box.max.y - box.min.y, 1};
     RedrawToExtents("", FlatExtents(box), ModeEmpty);
     DrawWorkGrid(photo);                      // the relief at hand stays until the size is confirmed
-    if (!PictureSizeDialog(size)) return false;
+    if (!AskSizeInProportion(size.x, size.y)) return false;
     ScaleReliefHeader(photo.header, ScaleToSize, size);
     if (!StorePictureRelief(std::move(photo), ReliefFileName)) return false;
     DeleteTmrFilesWithRO();
