@@ -138,7 +138,7 @@ TContours ContoursOf(const TVectorArray& path, int operation)
     if (made.Kind == OperationNone) return {};
     const auto then = ReadVectorFile(made.QueueFile);
     auto now = then;
-    if (const auto found = FindMadePath(PathMadeBy(made), path)) found->since.apply(now);
+    if (const auto found = FindMadePath(PathMadeBy(made), path)) MoveWithPath(now, found->since);
     if (made.Kind == OperationDepthPasses) return ContoursOf(now, FindPathSource(now, 0, operation));
     if (!CollectPathTools(then).empty()) return {};        // another path is no contour of the drawing
     return {then, now, std::min(size_t(SettingsOf<TPathSettings>(made).TooNarrow), then.size())};

@@ -25,8 +25,6 @@ TVectorRecord Towards(const TVectorRecord& from, const TVectorRecord& to, double
     return {from.kind, float(from.x + (double(to.x) - from.x) * share), float(from.y + (double(to.y) - from.y) * share), z};
 }
 
-double DirectionOf(const TVectorRecord& from, const TVectorRecord& to) { return std::atan2(double(to.y) - from.y, double(to.x) - from.x); }
-
 bool TooClose(const TVectorRecord& a, const TVectorRecord& b, float nearest)
 {
     return std::abs(a.x - b.x) < nearest && std::abs(a.y - b.y) < nearest;
@@ -54,7 +52,7 @@ TVectorArray TangentCorner(const TCorner& corner, float radius, bool chamfered)
 {
     constexpr double sharpest = Pi - 0.01;
     if (TooSmall(corner, 0.02f)) return {};
-    const double in = DirectionOf(corner.before, corner.point), sweep = std::remainder(DirectionOf(corner.point, corner.after) - in, 2 * Pi);
+    const double in = Direction(Way(corner.before, corner.point)), sweep = std::remainder(Direction(Way(corner.point, corner.after)) - in, 2 * Pi);
     const double length = std::abs(std::tan(sweep / 2)) * radius;
     const double before = PointDistance(corner.before, corner.point), after = PointDistance(corner.point, corner.after);
     if (std::abs(sweep) > sharpest || length > std::min(before, after) + SamePointDistance) return {};

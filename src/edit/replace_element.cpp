@@ -33,8 +33,7 @@ std::optional<TTangents> TangentsOf(const TContour& contour, const TSection& sec
     if (SamePoint(from, afterFrom) || SamePoint(to, beforeTo)) return {};
     const double third = PointDistance(from, to) / 3.0;
     const auto towards = [third](const TVectorRecord& start, const TVectorRecord& end) {
-        const double share = third / PointDistance(start, end);
-        return TVectorRecord{KindPoint, float(start.x + (double(end.x) - start.x) * share), float(start.y + (double(end.y) - start.y) * share), 0};
+        return PointAlong(start, end, third / PointDistance(start, end));
     };
     return TTangents{towards(from, afterFrom), towards(to, beforeTo)};
 }

@@ -111,11 +111,6 @@ TVectorArray BezierBand(std::span<const TVectorRecord> controls)
     return band;
 }
 
-TVectorRecord PointBetween(const TVectorRecord& a, const TVectorRecord& b, double share)
-{
-    return {KindPoint, float(a.x + (double(b.x) - a.x) * share), float(a.y + (double(b.y) - a.y) * share), 0};
-}
-
 }  // namespace
 
 std::optional<TVectorRecord> InputPointWithSnap(std::string_view prompt)
@@ -137,7 +132,7 @@ std::optional<std::array<TVectorRecord, 4>> InputBezierCurve()
     const auto line = InputLineTwoPoints();
     if (!line) return {};
     const auto& [start, end] = *line;
-    std::array curve{start, PointBetween(start, end, 1 / 3.0), PointBetween(start, end, 2 / 3.0), end};
+    std::array curve{start, PointAlong(start, end, 1 / 3.0), PointAlong(start, end, 2 / 3.0), end};
     for (const int control : {1, 2}) {
         const auto unbent = curve[control];
         const auto point = InputPointWithBand(GetProgramText(control == 1 ? 6938 : 6939), [&](const TVectorRecord& cursor) {

@@ -19,7 +19,7 @@ struct TAptReader {
     TImportNotices notices;
 };
 
-struct TAptPoint { TPenPoint place; double z; };
+struct TAptPoint { TPlanePoint place; double z; };
 
 TAptPoint ReadPoint(TAptReader& in, std::string_view numbers)
 {

@@ -12,7 +12,7 @@
 
 namespace {
 
-using TPoints = std::span<const TPenPoint>;
+using TPoints = std::span<const TPlanePoint>;
 
 void DrawDot(TPen& pen, TPoints p) { pen.dot(p[0]); }
 
@@ -25,7 +25,7 @@ void DrawLine(TPen& pen, TPoints p)
 void DrawCircle(TPen& pen, TPoints p)         // from the ends of a diameter
 {
     const double radius = Length(p[1] - p[0]) / 2;
-    pen.moveTo((p[0] + p[1]) * 0.5 + TPenPoint{radius, 0});
+    pen.moveTo((p[0] + p[1]) * 0.5 + TPlanePoint{radius, 0});
     pen.arc({radius, 0, 2 * Pi}, ArcResolution);
 }
 
@@ -40,9 +40,9 @@ void DrawArc(TPen& pen, TPoints p)
 struct TCommand { std::string_view letters; size_t points; void (*draw)(TPen&, TPoints); };
 constexpr TCommand Commands[] = {{"PO", 1, DrawDot}, {"LI", 2, DrawLine}, {"C2", 2, DrawCircle}, {"A3", 3, DrawArc}};
 
-std::optional<std::vector<TPenPoint>> ReadPoints(std::string_view restOfLine, TLineReader& lines, size_t count)
+std::optional<std::vector<TPlanePoint>> ReadPoints(std::string_view restOfLine, TLineReader& lines, size_t count)
 {
-    std::vector<TPenPoint> points;
+    std::vector<TPlanePoint> points;
     while (points.size() < count) {
         if (!points.empty()) restOfLine = lines.next().value_or("");
         const auto numbers = NextNumbers<2>(restOfLine);
@@ -89,14 +89,14 @@ constexpr std::string_view Opening[] = {"UN,M;", "OD,--,RB,--,MO,OR,--,TS,J,L,!;
 constexpr std::string_view Closing[] = {"PU;", "RB,++;", "OD,++;", "OR,--;", "TS,J,L,!;", "UN,M;"};
 constexpr int HighestCaddLayer = 199;
 
-std::string PointText(TPenPoint p) { return ShortNumbers({p.x, p.y}, ", ") + ';'; }
+std::string PointText(TPlanePoint p) { return ShortNumbers({p.x, p.y}, ", ") + ';'; }
 
 }  // namespace
 
 std::string WriteGenericCaddMacro(const TVectorArray& records)
 {
     std::string text;
-    TPenPoint at;
+    TPlanePoint at;
     int layer = 0;
     for (const auto line : Opening) AddLine(text, line);
     for (const auto& r : records) {

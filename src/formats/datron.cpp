@@ -31,9 +31,9 @@ struct TDatronWriter {
     int mountedTool = 0;
     std::optional<float> speed = {};          // as it was written last
     bool feedsChanged = true, afterArc = false;
-    TPenPoint at = {};
+    TPlanePoint at = {};
     std::optional<double> depth = {};         // of the tool, while it is below its flying height
-    std::optional<TPenPoint> waitingStart = {};
+    std::optional<TPlanePoint> waitingStart = {};
 
     void line(std::string_view words) { AddLine(text, TextToAnsi(words)); }
     void command(std::string_view word, std::initializer_list<double> numbers, std::string_view separator = ", ")
@@ -72,7 +72,7 @@ void WriteHead(TDatronWriter& out, const TVectorArray& records, const TExtentsRe
 
 // --- moves ---------------------------------------------------------------------------------------
 
-void Rapid(TDatronWriter& out, TPenPoint to)               // at the flying height
+void Rapid(TDatronWriter& out, TPlanePoint to)             // at the flying height
 {
     out.command("Axyz", {1, to.x, to.y, out.tool.Off, 0, 0}, ",");
     out.at = to;
@@ -89,7 +89,7 @@ void SetSpeed(TDatronWriter& out)             // in thousands
     if (std::exchange(out.speed, +out.tool.Spd) != +out.tool.Spd) out.command("Drehzahl", {3, std::nearbyint(out.tool.Spd / 1000.0), 0, 0});
 }
 
-void Cut(TDatronWriter& out, TPenPoint to, double depth)
+void Cut(TDatronWriter& out, TPlanePoint to, double depth)
 {
     if (std::exchange(out.feedsChanged, false)) out.command("Vorschub", {out.tool.VXY, out.tool.EVZ, out.tool.VXY, out.tool.VXY});
     SetSpeed(out);

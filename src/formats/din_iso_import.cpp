@@ -163,9 +163,9 @@ void NotePassedWords(TImportNotices& notices, std::string_view line, int number,
 
 class TCentreVote {                           // of the arcs that fit one way alone
 public:
-    void count(TPenPoint from, TPenPoint to, TPenPoint words, double tolerance)
+    void count(TPlanePoint from, TPlanePoint to, TPlanePoint words, double tolerance)
     {
-        const auto fits = [&](TPenPoint centre) {
+        const auto fits = [&](TPlanePoint centre) {
             const double radius = Length(from - centre);
             return radius >= SamePointDistance && std::abs(radius - Length(to - centre)) < tolerance;
         };
@@ -258,10 +258,10 @@ private:
     void takeTool(const TBlock& block);
     void takeValues(const TBlock& block);
     void changeTool();
-    void rapidTo(TPenPoint to);
-    void lineTo(TPenPoint to, std::optional<double> fromZ);
-    void arcTo(TPenPoint to, double fromZ);
-    std::optional<TPenPoint> centreOf(TPenPoint to);
+    void rapidTo(TPlanePoint to);
+    void lineTo(TPlanePoint to, std::optional<double> fromZ);
+    void arcTo(TPlanePoint to, double fromZ);
+    std::optional<TPlanePoint> centreOf(TPlanePoint to);
 
     const TDinIsoImportOptions& options;
     const double unit, heightUnit, feedUnit;  // the last in metres a minute
@@ -269,7 +269,7 @@ private:
     int line = 0;
     TMotion motion = TMotion::Linear;
     std::optional<double> x, y, z, radius;    // millimetres; with a radius I and J don't count
-    TPenPoint centre;
+    TPlanePoint centre;
     std::vector<std::string_view> toolNames;  // a tool without a number gets its place among them
     std::optional<uint16_t> fetched;          // the tool that has still to come
     bool toolWaits = false;                   // it has come, and its path begins with the next move
@@ -282,7 +282,7 @@ void TMachine::takeValues(const TBlock& block)
     if (block.y) y = *block.y * unit;
     if (block.z) z = *block.z * heightUnit;
     if (block.i || block.j) {
-        centre = centresRelative ? TPenPoint{} : centre;   // a distance that is left out is 0
+        centre = centresRelative ? TPlanePoint{} : centre; // a distance that is left out is 0
         centre = {block.i ? *block.i * unit : centre.x, block.j ? *block.j * unit : centre.y};
         radius.reset();
     }
@@ -320,14 +320,14 @@ void TMachine::changeTool()
     pen.changeTool(importedPath);
 }
 
-void TMachine::rapidTo(TPenPoint to)
+void TMachine::rapidTo(TPlanePoint to)
 {
     pen.fly(*z);
     if (options.WithDepths && !options.RapidsWithoutDepth) pen.draw(to, KindPenUp, -*z);
     else pen.moveTo(to);
 }
 
-void TMachine::lineTo(TPenPoint to, std::optional<double> fromZ)
+void TMachine::lineTo(TPlanePoint to, std::optional<double> fromZ)
 {
     const bool moves = !SamePlace(to, pen.at()), changesZ = z != fromZ;
     pen.cut(to, fromZ.value_or(INFINITY), *z);
@@ -336,7 +336,7 @@ void TMachine::lineTo(TPenPoint to, std::optional<double> fromZ)
     if (options.WithDepths && (moves || changesZ)) pen.draw(to, KindLine, -*z);
 }
 
-std::optional<TPenPoint> TMachine::centreOf(TPenPoint to)
+std::optional<TPlanePoint> TMachine::centreOf(TPlanePoint to)
 {
     constexpr double radiiAgree = 0.003;      // in the program's units, which were rounded
     const auto from = pen.at();
@@ -351,7 +351,7 @@ std::optional<TPenPoint> TMachine::centreOf(TPenPoint to)
     return (from + to) * 0.5 + Polar(half > 0 ? distance : 0, Direction(to - from) + (toTheLeft ? Pi : -Pi) / 2);
 }
 
-void TMachine::arcTo(TPenPoint to, double fromZ)
+void TMachine::arcTo(TPlanePoint to, double fromZ)
 {
     const auto around = centreOf(to);
     if (!around) return notices.add(NoticeArc, line);
@@ -371,7 +371,7 @@ void TMachine::run(const TBlock& block, int lineNumber)
     const bool cuts = motion != TMotion::Rapid && (block.x || block.y || (block.z && *z < 0));
     if (cuts) x = x.value_or(0), y = y.value_or(0);        // the machine stands at its zero
     if (!x || !y) return;
-    const TPenPoint to{*x, *y};
+    const TPlanePoint to{*x, *y};
     if (!z) return pen.moveTo(to);            // the tool is somewhere above
 
     const bool straight = motion == TMotion::Rapid || motion == TMotion::Linear;

@@ -117,7 +117,7 @@ TImported ReadExcellon(std::string_view text)
 {
     if (HoldsTracks(text)) return Refused(MessageTracks);
     TPen pen;
-    TPenPoint hole;
+    TPlanePoint hole;
     TExcellonUnit unit(HasDecimalPoints(text));
     TImportNotices notices;
     bool inHeader = true;                     // where T describes a tool
@@ -165,7 +165,7 @@ TImported ReadGerberDrill(std::string_view text)
         else if (line.starts_with('X')) {
             if (IsOneOf('-', line) && !hasPoints) notices.add(NoticeMinus, lines.number());
             const auto x = NextRun(line, characters), y = NextRun(line, characters);
-            const TPenPoint hole{lengthOf(x), lengthOf(y)};
+            const TPlanePoint hole{lengthOf(x), lengthOf(y)};
             if (y.empty() || (hole.x == 0 && !IsZero(x)) || (hole.y == 0 && !IsZero(y))) notices.add(NoticeNumberAsZero, lines.number());
             if (std::exchange(drilling, tool) != tool) pen.markLayer(tool);
             pen.dot(hole);

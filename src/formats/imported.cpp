@@ -74,7 +74,7 @@ bool HasFlatPathWithoutDepth(const TVectorArray& records)
 
 std::string SizesText(const TVectorArray& records, double scale)     // before and after; plans may lie farther out than a box of ours reaches
 {
-    TPenPoint min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
+    TPlanePoint min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
     for (const auto& r : records) {
         if (r.kind != KindContour && !IsLineTo(r)) continue;
         min = {std::min<double>(min.x, r.x), std::min<double>(min.y, r.y)};

@@ -6,9 +6,9 @@ bool TPagePaths::run(std::string_view name, std::span<const double> operands)
 {
     struct TOperands {
         const double* numbers;
-        const TPlacement& placement;
-        TPenPoint pair(int index) const { return {numbers[2 * index], numbers[2 * index + 1]}; }
-        TPenPoint operator[](int index) const { return placement(pair(index)); }
+        const TPlaneMap& placement;
+        TPlanePoint pair(int index) const { return {numbers[2 * index], numbers[2 * index + 1]}; }
+        TPlanePoint operator[](int index) const { return placement(pair(index)); }
     };
     struct TOperator { std::string_view name; size_t operands; void (*run)(TPagePaths&, const TOperands&); };
     static constexpr TOperator operators[] = {
@@ -23,7 +23,7 @@ bool TPagePaths::run(std::string_view name, std::span<const double> operands)
         {"Q", 0, [](TPagePaths& p, const TOperands&) { p.restore(); }},
         {"cm", 6, [](TPagePaths& p, const TOperands& o) {
             const double* n = o.numbers;
-            p.placement = TPlacement{n[0], n[1], n[2], n[3], n[4], n[5]}.then(p.placement);
+            p.placement = TPlaneMap{n[0], n[2], n[1], n[3], {n[4], n[5]}}.then(p.placement);
         }},
     };
     const auto* found = std::ranges::find(operators, name, &TOperator::name);
@@ -33,7 +33,7 @@ bool TPagePaths::run(std::string_view name, std::span<const double> operands)
     return true;
 }
 
-void TPagePaths::moveTo(TPenPoint to)
+void TPagePaths::moveTo(TPlanePoint to)
 {
     start = to;
     path.push_back({TPiece::Move, to});
@@ -55,10 +55,10 @@ void TPagePaths::closeShape(bool hasLines)
     if (!isLine) close();
 }
 
-void TPagePaths::rectangle(TPenPoint corner, TPenPoint size)
+void TPagePaths::rectangle(TPlanePoint corner, TPlanePoint size)
 {
     moveTo(placement(corner));
-    for (const TPenPoint step : {{size.x, 0}, size, {0, size.y}, {}}) path.push_back({TPiece::Line, placement(corner + step)});
+    for (const TPlanePoint step : {{size.x, 0}, size, {0, size.y}, {}}) path.push_back({TPiece::Line, placement(corner + step)});
 }
 
 void TPagePaths::restore()

@@ -24,19 +24,19 @@ public:
 private:
     struct TPiece {
         enum { Move, Line, Curve } kind;
-        TPenPoint end, first = {}, second = {};            // millimetres
+        TPlanePoint end, first = {}, second = {};          // millimetres
     };
-    void moveTo(TPenPoint to);
+    void moveTo(TPlanePoint to);
     void close();
     void closeShape(bool hasLines);
-    void rectangle(TPenPoint corner, TPenPoint size);
+    void rectangle(TPlanePoint corner, TPlanePoint size);
     void restore();
-    TPenPoint at() const { return path.empty() ? drawn.at() : path.back().end; }
+    TPlanePoint at() const { return path.empty() ? drawn.at() : path.back().end; }
 
     int curveSteps;
-    TPlacement placement = Scaled(MillimetresPerPoint, MillimetresPerPoint);
-    std::vector<TPlacement> saved;
+    TPlaneMap placement = Scaled(MillimetresPerPoint, MillimetresPerPoint);
+    std::vector<TPlaneMap> saved;
     std::vector<TPiece> path;
-    TPenPoint start;                          // of the contour that is being built
+    TPlanePoint start;                        // of the contour that is being built
     TPen drawn;
 };

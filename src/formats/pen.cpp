@@ -8,7 +8,7 @@
 #include "platform/large_pages.h"
 #include "store/path_header.h"
 
-TArc ArcAbout(TPenPoint centre, TPenPoint from, TPenPoint to, bool counterClockwise)
+TArc ArcAbout(TPlanePoint centre, TPlanePoint from, TPlanePoint to, bool counterClockwise)
 {
     constexpr double noAngle = 1e-9;
     const double start = Direction(from - centre);
@@ -18,7 +18,7 @@ TArc ArcAbout(TPenPoint centre, TPenPoint from, TPenPoint to, bool counterClockw
     return {Length(from - centre), start, sweep};
 }
 
-std::optional<TArc> ArcThrough(TPenPoint from, TPenPoint by, TPenPoint to)
+std::optional<TArc> ArcThrough(TPlanePoint from, TPlanePoint by, TPlanePoint to)
 {
     if (SamePlace(from, by)) return std::nullopt;
     if (SamePlace(from, to)) return ArcAbout((from + by) * 0.5, from, from, true);
@@ -29,15 +29,9 @@ std::optional<TArc> ArcThrough(TPenPoint from, TPenPoint by, TPenPoint to)
     return ArcAbout(from + toCentre, from, to, turn > 0);
 }
 
-TPenPoint EndOfArc(TPenPoint from, const TArc& arc) { return from - Polar(arc.radius, arc.start) + Polar(arc.radius, arc.start + arc.sweep); }
+TPlanePoint EndOfArc(TPlanePoint from, const TArc& arc) { return from - Polar(arc.radius, arc.start) + Polar(arc.radius, arc.start + arc.sweep); }
 
-TPlacement TPlacement::then(const TPlacement& outer) const
-{
-    const auto origin = outer({e, f});
-    return {a * outer.a + b * outer.c, a * outer.b + b * outer.d, c * outer.a + d * outer.c, c * outer.b + d * outer.d, origin.x, origin.y};
-}
-
-TPlacement Turned(double angle) { return {std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle)}; }
+TPlaneMap Turned(double angle) { return {std::cos(angle), -std::sin(angle), std::sin(angle), std::cos(angle)}; }
 
 void TPen::expect(size_t count)
 {
@@ -50,19 +44,19 @@ void TPen::add(const TVectorRecord& record)
     if (!isFull()) records.push_back(record);
 }
 
-void TPen::moveTo(TPenPoint to)
+void TPen::moveTo(TPlanePoint to)
 {
     place = to;
     lifted = true;
 }
 
-void TPen::continueAt(TPenPoint from)
+void TPen::continueAt(TPlanePoint from)
 {
     const bool closed = linesOfContour > 1 && SamePlace(place, contourStart);
     if (lifted || closed || records.back().kind != KindPoint || !SamePlace(from, place)) moveTo(from);
 }
 
-void TPen::draw(TPenPoint to, uint8_t kind, double z)
+void TPen::draw(TPlanePoint to, uint8_t kind, double z)
 {
     if (lifted) contourStart = place, linesOfContour = 0;
     if (lifted || (kind == KindPenUp && records.back().kind != KindPenUp)) contourAt = records.size();
@@ -77,20 +71,20 @@ void TPen::draw(TPenPoint to, uint8_t kind, double z)
     lifted = false;
 }
 
-void TPen::dot(TPenPoint where)
+void TPen::dot(TPlanePoint where)
 {
     moveTo(where);
     lineTo(where);
     moveTo(where);
 }
 
-void TPen::rectangle(TPenPoint corner, TPenPoint opposite)
+void TPen::rectangle(TPlanePoint corner, TPlanePoint opposite)
 {
     moveTo(corner);
-    for (const TPenPoint next : {{opposite.x, corner.y}, opposite, {corner.x, opposite.y}, corner}) lineTo(next);
+    for (const TPlanePoint next : {{opposite.x, corner.y}, opposite, {corner.x, opposite.y}, corner}) lineTo(next);
 }
 
-void TPen::curveTo(TPenPoint first, TPenPoint second, TPenPoint end, int leastLines)
+void TPen::curveTo(TPlanePoint first, TPlanePoint second, TPlanePoint end, int leastLines)
 {
     constexpr double deviation = 0.002;       // millimetres: fine enough to become arcs again, and to be enlarged a little
     constexpr int mostLines = 1000;
@@ -113,7 +107,7 @@ void TPen::arc(const TArc& arc, double density)
     for (int i = 1; i <= lines; i++) lineTo(EndOfArc(from, {arc.radius, arc.start, arc.sweep * i / lines}));
 }
 
-void TPen::arcTo(TPenPoint end, const TArc& arc, uint8_t kind, double fromZ, double toZ)
+void TPen::arcTo(TPlanePoint end, const TArc& arc, uint8_t kind, double fromZ, double toZ)
 {
     if (std::abs(arc.radius) < SamePointDistance) return;
     const auto from = place;

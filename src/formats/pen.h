@@ -12,52 +12,36 @@
 constexpr double MillimetresPerInch = 25.4, MillimetresPerPoint = MillimetresPerInch / 72;
 constexpr size_t MostImportedRecords = 10'000'000;        // a few bytes of a file can ask for any number of them
 
-struct TPenPoint { double x = 0, y = 0; };
-constexpr TPenPoint operator+(TPenPoint a, TPenPoint b) { return {a.x + b.x, a.y + b.y}; }
-constexpr TPenPoint operator-(TPenPoint a, TPenPoint b) { return {a.x - b.x, a.y - b.y}; }
-constexpr TPenPoint operator*(TPenPoint a, double factor) { return {a.x * factor, a.y * factor}; }
-constexpr double Dot(TPenPoint a, TPenPoint b) { return a.x * b.x + a.y * b.y; }
-constexpr double Cross(TPenPoint a, TPenPoint b) { return a.x * b.y - a.y * b.x; }     // above 0: b points to the left of a
-constexpr TPenPoint LeftOf(TPenPoint a) { return {-a.y, a.x}; }
-inline double Length(TPenPoint a) { return std::hypot(a.x, a.y); }
-inline double Direction(TPenPoint a) { return std::atan2(a.y, a.x); }
-inline TPenPoint Polar(double length, double direction) { return {length * std::cos(direction), length * std::sin(direction)}; }
-inline bool SamePlace(TPenPoint a, TPenPoint b) { return Length(a - b) < SamePointDistance; }
-inline TPenPoint PlaceOf(const TVectorRecord& record) { return {record.x, record.y}; }
-inline TVectorRecord RecordAt(TPenPoint p, uint8_t kind = KindPoint, double z = 0) { return {kind, float(p.x), float(p.y), float(z)}; }
+inline TPlanePoint Polar(double length, double direction) { return {length * std::cos(direction), length * std::sin(direction)}; }
+inline bool SamePlace(TPlanePoint a, TPlanePoint b) { return Length(a - b) < SamePointDistance; }
 
 // Ends that lie in one direction from the centre give a whole circle.
-TArc ArcAbout(TPenPoint centre, TPenPoint from, TPenPoint to, bool counterClockwise);
-std::optional<TArc> ArcThrough(TPenPoint from, TPenPoint by, TPenPoint to);      // nothing: they lie in a line
-TPenPoint EndOfArc(TPenPoint from, const TArc& arc);
+TArc ArcAbout(TPlanePoint centre, TPlanePoint from, TPlanePoint to, bool counterClockwise);
+std::optional<TArc> ArcThrough(TPlanePoint from, TPlanePoint by, TPlanePoint to);      // nothing: they lie in a line
+TPlanePoint EndOfArc(TPlanePoint from, const TArc& arc);
 
-struct TPlacement {                           // x becomes a x + c y + e, y becomes b x + d y + f
-    double a = 1, b = 0, c = 0, d = 1, e = 0, f = 0;
-    TPenPoint operator()(TPenPoint p) const { return {a * p.x + c * p.y + e, b * p.x + d * p.y + f}; }
-    TPlacement then(const TPlacement& outer) const;
-};
-constexpr TPlacement Moved(TPenPoint by) { return {.e = by.x, .f = by.y}; }
-constexpr TPlacement Scaled(double x, double y) { return {.a = x, .d = y}; }
-TPlacement Turned(double angle);
+constexpr TPlaneMap Moved(TPlanePoint by) { return {.to = by}; }
+constexpr TPlaneMap Scaled(double x, double y) { return {.xx = x, .yy = y}; }
+TPlaneMap Turned(double angle);
 
 class TPen {
 public:
-    TPenPoint at() const { return place; }
+    TPlanePoint at() const { return place; }
     bool isDown() const { return !lifted; }
     bool isFull() const { return records.size() > MostImportedRecords; }
     void expect(size_t count);                             // of records: spares a large file the copying
 
-    void moveTo(TPenPoint to);
-    void continueAt(TPenPoint from);                       // a move, unless the last flat line ended there and left its contour open
-    void lineTo(TPenPoint to) { draw(to, KindPoint, 0); }
-    void draw(TPenPoint to, uint8_t kind, double z);       // KindPoint, KindLine with its depth, or the rapid move KindPenUp
-    void dot(TPenPoint where);
-    void rectangle(TPenPoint corner, TPenPoint opposite);
-    void curveTo(TPenPoint first, TPenPoint second, TPenPoint end, int leastLines);      // cubic; large ones get more, so that they stay round
+    void moveTo(TPlanePoint to);
+    void continueAt(TPlanePoint from);                     // a move, unless the last flat line ended there and left its contour open
+    void lineTo(TPlanePoint to) { draw(to, KindPoint, 0); }
+    void draw(TPlanePoint to, uint8_t kind, double z);     // KindPoint, KindLine with its depth, or the rapid move KindPenUp
+    void dot(TPlanePoint where);
+    void rectangle(TPlanePoint corner, TPlanePoint opposite);
+    void curveTo(TPlanePoint first, TPlanePoint second, TPlanePoint end, int leastLines);      // cubic; large ones get more, so that they stay round
 
     // From where the pen is. Without a density, in lines for each radian, as the settings want it. Radii below 0.001 draw nothing.
     void arc(const TArc& arc, double density);
-    void arcTo(TPenPoint end, const TArc& arc, uint8_t kind = KindPoint, double fromZ = 0, double toZ = 0);
+    void arcTo(TPlanePoint end, const TArc& arc, uint8_t kind = KindPoint, double fromZ = 0, double toZ = 0);
 
     void add(const TVectorRecord& record);                 // one that draws nothing
     void markLayer(int layer);
@@ -75,7 +59,7 @@ private:
     struct TOpenPath { size_t start; TToolRecord tool; float operation; };
     TVectorArray records;
     std::optional<TOpenPath> path;
-    TPenPoint place, contourStart;
+    TPlanePoint place, contourStart;
     size_t linesOfContour = 0, contourAt = 0;              // with the rapid moves to it
     bool lifted = true;                       // the next line begins a contour
     std::optional<double> nextFeed;

@@ -71,7 +71,7 @@ TDepthAt DepthByWeightedPoints(const TOutlineTree& outline, const TProfileTable&
 // --- paths ---------------------------------------------------------------------------------------
 
 // Of a stretch at one depth only the ends are kept.
-void AddLineWithDepths(TVectorArray& out, TPenPoint from, TPenPoint to, double step, const TDepthAt& depthAt)
+void AddLineWithDepths(TVectorArray& out, TPlanePoint from, TPlanePoint to, double step, const TDepthAt& depthAt)
 {
     constexpr float sameDepth = 0.0005f;
     constexpr int mostPoints = 1'000'000;

@@ -36,7 +36,7 @@ void TProgramPen::cutAcross(bool inWork, bool downRamp)
     if (std::exchange(lineFeed, feed) != feed) cutAt(feed);
 }
 
-void TProgramPen::cut(TPenPoint to, double fromHeight, double toHeight)
+void TProgramPen::cut(TPlanePoint to, double fromHeight, double toHeight)
 {
     constexpr double highest = 1000;
     if (!pathTool()) return;

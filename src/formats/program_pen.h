@@ -10,7 +10,7 @@ public:
 
     void changeTool(float operation);         // a path with this tool begins
     void fly(double height);                  // before each rapid move
-    void cut(TPenPoint to, double fromHeight, double toHeight);        // before each other one
+    void cut(TPlanePoint to, double fromHeight, double toHeight);      // before each other one
 
 private:
     struct TMoveFeed { float value = 0; bool known = false, toldByContour = false; };

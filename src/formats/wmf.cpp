@@ -40,9 +40,9 @@ struct TWmfReader {
     int windowTop = 0, windowHeight = 0;
 
     // In a window of positive height y grows downwards, and letters would be cut as their mirror image.
-    TPenPoint place(TWmfPoint p) const
+    TPlanePoint place(TWmfPoint p) const
     {
-        return TPenPoint{double(p.x), double(windowHeight > 0 ? 2 * windowTop + windowHeight - p.y : p.y)} * MillimetresPerUnit;
+        return TPlanePoint{double(p.x), double(windowHeight > 0 ? 2 * windowTop + windowHeight - p.y : p.y)} * MillimetresPerUnit;
     }
 };
 

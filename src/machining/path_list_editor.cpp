@@ -56,7 +56,7 @@ TVectorArray InputOf(const TCamOperation& operation, const TVectorArray& path)
     if (!found) return InfoBox(TextLines({6184, 6183})), TVectorArray{};
     if (found->edited && !AskGoOn({6184, 6185})) return {};
     auto input = ReadVectorFile(operation.QueueFile);
-    found->since.apply(input);
+    MoveWithPath(input, found->since);
     return input;
 }
 

@@ -55,11 +55,9 @@ TPlanePoint PointAround(const TVectorRecord& centre, double radius, double angle
     return {centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle)};
 }
 
-double DirectionOf(const TVectorRecord& from, const TVectorRecord& to) { return std::atan2(double(to.y) - from.y, double(to.x) - from.x); }
-
 TPolygon RoundSweep(const TVectorRecord& from, const TVectorRecord& to, double radius)
 {
-    const int first = int(std::lround((DirectionOf(from, to) - Pi / 2) / FacetAngle));
+    const int first = int(std::lround((Direction(Way(from, to)) - Pi / 2) / FacetAngle));
     TPolygon border;
     for (const int half : {0, 1})
         for (int i = SamePoint(from, to); i <= Facets / 2; i++)
@@ -70,7 +68,7 @@ TPolygon RoundSweep(const TVectorRecord& from, const TVectorRecord& to, double r
 // An end that is square reaches as far beyond its point as the sides lie beside it.
 TPolygon FlatSweep(const TVectorRecord& from, const TVectorRecord& to, double radius, bool squareStart, bool squareEnd)
 {
-    const double along = DirectionOf(from, to);
+    const double along = Direction(Way(from, to));
     const auto corner = [&](const TVectorRecord& end, bool square, double ahead, int side) {
         return square ? PointAround(end, radius * std::sqrt(2.0), ahead + side * Pi / 4) : PointAround(end, radius, ahead + side * Pi / 2);
     };
@@ -83,7 +81,7 @@ TPolygon PointedJoint(const TVectorRecord& before, const TVectorRecord& corner, 
 {
     constexpr double sharpestTurn = 160 * Degree, faintestTurn = 0.001;
     constexpr int lines = 8;
-    const double in = DirectionOf(before, corner), turn = std::remainder(DirectionOf(corner, after) - in, 2 * Pi), half = std::abs(turn) / 2;
+    const double in = Direction(Way(before, corner)), turn = std::remainder(Direction(Way(corner, after)) - in, 2 * Pi), half = std::abs(turn) / 2;
     if (2 * half > sharpestTurn) return RoundSweep(corner, corner, radius);
     const double outwards = in + turn / 2 - std::copysign(Pi / 2, turn);
     TPolygon border{PointAround(corner, radius / std::cos(half), outwards)};

@@ -9,7 +9,8 @@
 #include <span>
 #include <vector>
 
-struct TPlanePoint { double x = 0, y = 0; };
+#include "store/plane_geometry.h"
+
 inline double Length(double x, double y) { return std::sqrt(x * x + y * y); }     // hypot takes ten times as long
 using TPolygon = std::vector<TPlanePoint>;    // closed; the first point isn't repeated
 

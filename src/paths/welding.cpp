@@ -16,7 +16,6 @@ constexpr int Samples = 32;                   // of a contour, that tell what it
 constexpr double Hair = 0.05;                 // in rounded drawings a slot may end so far beyond its part's edge
 constexpr size_t ShapesAtOnce = 64;           // between two looks at the keyboard
 
-TPlanePoint PlaceOf(const TVectorRecord& r) { return {r.x, r.y}; }
 TPlanePoint Between(TPlanePoint a, TPlanePoint b, double share) { return {std::lerp(a.x, b.x, share), std::lerp(a.y, b.y, share)}; }
 
 struct TShape {                               // one contour of the drawing

@@ -6,7 +6,6 @@
 #include <set>
 #include <utility>
 
-#include "paths/offset_cells.h"
 #include "paths/path_optimisation.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/open_and_save.h"
@@ -236,32 +235,10 @@ TOutcome ExchangeObjectGeometry(size_t index)
     if (!ReturnSelectionToFile(PoolFile) || vectors.empty() || !TakeVectors(*object, vectors)) return Unchanged;
     if (object->kind == ObjectLineEngraving) object->contours = WithHeights(object->contours, depth, depth);
     const auto now = CentreOf(object->contours);
-    const TPlaneMap way{.fromX = centre.x, .fromY = centre.y, .toX = now.x, .toY = now.y};
+    const TPlaneMap way{.to = {now.x, now.y}, .from = {centre.x, centre.y}};
     if (object->kind != ObjectGuideCurves)    // whose first curve alone was exchanged
         for (auto& r : object->secondPart) way.apply(r);
     return RearrangedIf(StoreMoved(*object, way));
-}
-
-// What the handles have done to these points. Three that span a triangle tell.
-TPlaneMap MapBetween(const TVectorArray& before, const TVectorArray& after)
-{
-    constexpr double rounding = 1e-5;
-    const auto way = [](const TVectorRecord& from, const TVectorRecord& to) { return TPlanePoint{double(to.x) - from.x, double(to.y) - from.y}; };
-    const auto cross = [](TPlanePoint a, TPlanePoint b) { return a.x * b.y - a.y * b.x; };
-    const auto farthest = [&](auto distance) { return std::ranges::max_element(before, {}, distance) - before.begin(); };
-    TPlaneMap map{.fromX = before[0].x, .fromY = before[0].y, .toX = after[0].x, .toY = after[0].y};
-    const size_t b = farthest([&](const TVectorRecord& r) { return PointDistance(before[0], r); });
-    const auto u = way(before[0], before[b]), movedU = way(after[0], after[b]);
-    const size_t c = farthest([&](const TVectorRecord& r) { return std::abs(cross(u, way(before[0], r))); });
-    auto v = way(before[0], before[c]), movedV = way(after[0], after[c]);
-    if (std::abs(cross(u, v)) < SamePointDistance) v = {-u.y, u.x}, movedV = {-movedU.y, movedU.x};
-    const double area = cross(u, v);
-    if (std::abs(area) < SamePointDistance) return map;    // a single point
-    map.xx = (movedU.x * v.y - movedV.x * u.y) / area, map.xy = (movedV.x * u.x - movedU.x * v.x) / area;
-    map.yx = (movedU.y * v.y - movedV.y * u.y) / area, map.yy = (movedV.y * u.x - movedU.y * v.x) / area;
-    for (double* factor : {&map.xx, &map.xy, &map.yx, &map.yy})
-        if (std::abs(*factor - std::round(*factor)) < rounding) *factor = std::round(*factor);
-    return map;
 }
 
 // The handles work on a copy in the selection, as plain contours: the marks in the z of a stored element wouldn't survive them.

@@ -74,34 +74,15 @@ bool HasPosition(int kind)
 
 }  // namespace
 
-void TPlaneMap::apply(TVectorRecord& r) const
-{
-    const double x = r.x - fromX, y = r.y - fromY;
-    r.x = float(toX + xx * x + xy * y);
-    r.y = float(toY + yx * x + yy * y);
-}
-
-TVectorRecord TPlaneMap::landed(double angle) const
-{
-    const double x = std::cos(angle), y = std::sin(angle);
-    return {KindPoint, float(xx * x + xy * y), float(yx * x + yy * y), 0};
-}
-
-float TPlaneMap::turned(float degrees) const
-{
-    constexpr double degree = 3.14159265358979323846 / 180;
-    const auto way = landed(degrees * degree);
-    return onlyMoves() ? degrees : float(std::atan2(way.y, way.x) / degree);
-}
-
 TPlaneMap MapOf(const TPointTransform& t)
 {
-    const auto aboutCentre = [&](double xx, double xy, double yx, double yy) { return TPlaneMap{xx, xy, yx, yy, t.centreX, t.centreY, t.centreX, t.centreY}; };
+    const TPlanePoint centre{t.centreX, t.centreY};
+    const auto aboutCentre = [&](double xx, double xy, double yx, double yy) { return TPlaneMap{xx, xy, yx, yy, centre, centre}; };
     const auto exact = [](double value) { return std::abs(value) < 1e-7 ? 0 : value; };      // right angles stay right
     switch (t.mode) {
-    case MovePoints: return {.toX = t.a, .toY = t.b};
-    case MirrorPointsX: return {.xx = -1, .toX = t.a};
-    case MirrorPointsY: return {.yy = -1, .toY = t.b};
+    case MovePoints: return {.to = {t.a, t.b}};
+    case MirrorPointsX: return {.xx = -1, .to = {t.a, 0}};
+    case MirrorPointsY: return {.yy = -1, .to = {0, t.b}};
     case ScalePoints: return aboutCentre(t.a, 0, 0, t.b);
     case SlantPoints: return aboutCentre(1, t.a, 0, 1);
     case SlantPointsUp: return aboutCentre(1, 0, t.a, 1);

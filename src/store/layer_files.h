@@ -9,6 +9,7 @@
 
 #include "services/drawing_state.h"
 #include "services/vector_records.h"
+#include "store/plane_geometry.h"
 
 constexpr int PathLayerCount = 16;             // of each of the last two
 enum TLayerFamily { DrawingLayers = 0, PathLayers3D = 1, ReliefPathLayers = 2 };
@@ -53,14 +54,6 @@ enum TPointChange {
     SlantPointsUp = 8,                        // upwards by a for each millimetre right of the centre
 };
 struct TPointTransform { int mode = MovePoints; float a = 0, b = 0, centreX = 0, centreY = 0; };
-struct TPlaneMap {                            // what it does to every point: a matrix between two places
-    double xx = 1, xy = 0, yx = 0, yy = 1, fromX = 0, fromY = 0, toX = 0, toY = 0;
-    void apply(TVectorRecord& record) const;  // x and y, whatever the kind
-    bool onlyMoves() const { return xx == 1 && xy == 0 && yx == 0 && yy == 1; }
-    bool mirrors() const { return xx * yy < xy * yx; }
-    TVectorRecord landed(double angle) const; // the way of 1 mm in that direction
-    float turned(float degrees) const;        // the direction of that way
-};
 TPlaneMap MapOf(const TPointTransform& transform);
 void TransformPoint(const TPointTransform& transform, TVectorRecord& record);    // x and y, whatever the kind
 void TransformRecords(const TPointTransform& transform, TVectorArray& records);  // what has a position, and boxes

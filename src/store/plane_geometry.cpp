@@ -5,41 +5,76 @@
 
 namespace {
 
-
-// Differences of stored coordinates, taken before anything is rounded.
-struct TVector { double x, y; };
-TVector operator-(const TVectorRecord& a, const TVectorRecord& b) { return {double(a.x) - b.x, double(a.y) - b.y}; }
-double Cross(TVector a, TVector b) { return a.x * b.y - a.y * b.x; }
-double Dot(TVector a, TVector b) { return a.x * b.x + a.y * b.y; }
-double Length(TVector a) { return std::hypot(a.x, a.y); }
-TVectorRecord PointAt(double x, double y) { return {KindPoint, float(x), float(y), 0}; }
-
 // Where the lines cross, as a share of each segment.
 struct TCrossing { double onA, onB; };
 std::optional<TCrossing> CrossLines(const TVectorRecord& a1, const TVectorRecord& a2, const TVectorRecord& b1, const TVectorRecord& b2)
 {
-    const auto a = a2 - a1, b = b2 - b1, between = b1 - a1;
+    const auto a = Way(a1, a2), b = Way(b1, b2), between = Way(a1, b1);
     const double det = Cross(a, b);
     if (det == 0) return {};
     return TCrossing{Cross(between, b) / det, Cross(between, a) / det};
 }
 
-TVectorRecord PointAlong(const TVectorRecord& start, const TVectorRecord& end, double share)
-{
-    const auto way = end - start;
-    return PointAt(start.x + way.x * share, start.y + way.y * share);
-}
-
 }  // namespace
 
-float PointDistance(const TVectorRecord& a, const TVectorRecord& b) { return float(Length(b - a)); }
-float PointDistance3D(const TVectorRecord& a, const TVectorRecord& b) { return float(std::hypot(Length(b - a), double(b.z) - a.z)); }
+TPlanePoint TPlaneMap::operator()(TPlanePoint p) const
+{
+    const auto way = p - from;
+    return {to.x + xx * way.x + xy * way.y, to.y + yx * way.x + yy * way.y};
+}
+
+void TPlaneMap::apply(TVectorRecord& r) const
+{
+    const auto place = (*this)(PlaceOf(r));
+    r.x = float(place.x);
+    r.y = float(place.y);
+}
+
+TPlaneMap TPlaneMap::then(const TPlaneMap& next) const
+{
+    return {next.xx * xx + next.xy * yx, next.xx * xy + next.xy * yy, next.yx * xx + next.yy * yx, next.yx * xy + next.yy * yy, next(to), from};
+}
+
+TVectorRecord TPlaneMap::landed(double angle) const
+{
+    const double x = std::cos(angle), y = std::sin(angle);
+    return RecordAt({xx * x + xy * y, yx * x + yy * y});
+}
+
+float TPlaneMap::turned(float degrees) const
+{
+    return onlyMoves() ? degrees : float(Direction(PlaceOf(landed(degrees * Degree))) / Degree);
+}
+
+// Three points that span a triangle tell. Points in a line were turned and scaled, a single one was moved.
+TPlaneMap MapBetween(std::span<const TVectorRecord> before, std::span<const TVectorRecord> now)
+{
+    constexpr double rounding = 1e-5;
+    const auto farthest = [&](auto distance) { return size_t(std::ranges::max_element(before, {}, distance) - before.begin()); };
+    TPlaneMap map{.to = PlaceOf(now[0]), .from = PlaceOf(before[0])};
+    const size_t b = farthest([&](const TVectorRecord& r) { return PointDistance(before[0], r); });
+    const auto u = Way(before[0], before[b]), uNow = Way(now[0], now[b]);
+    const size_t c = farthest([&](const TVectorRecord& r) { return std::abs(Cross(u, Way(before[0], r))); });
+    auto v = Way(before[0], before[c]), vNow = Way(now[0], now[c]);
+    if (std::abs(Cross(u, v)) < SamePointDistance) v = LeftOf(u), vNow = LeftOf(uNow);
+    const double area = Cross(u, v);
+    if (std::abs(area) < SamePointDistance) return map;
+    map.xx = (uNow.x * v.y - vNow.x * u.y) / area, map.xy = (vNow.x * u.x - uNow.x * v.x) / area;
+    map.yx = (uNow.y * v.y - vNow.y * u.y) / area, map.yy = (vNow.y * u.x - uNow.y * v.x) / area;
+    for (double* factor : {&map.xx, &map.xy, &map.yx, &map.yy})
+        if (std::abs(*factor - std::round(*factor)) < rounding) *factor = std::round(*factor);
+    return map;
+}
+
+float PointDistance(const TVectorRecord& a, const TVectorRecord& b) { return float(Length(Way(a, b))); }
+float PointDistance3D(const TVectorRecord& a, const TVectorRecord& b) { return float(std::hypot(Length(Way(a, b)), double(b.z) - a.z)); }
 bool SamePoint(const TVectorRecord& a, const TVectorRecord& b) { return PointDistance(a, b) < SamePointDistance; }
+TVectorRecord PointAlong(const TVectorRecord& from, const TVectorRecord& to, double share) { return RecordAt(PlaceOf(from) + Way(from, to) * share); }
 TVectorRecord MidpointRecord(const TVectorRecord& a, const TVectorRecord& b) { return PointAlong(a, b, 0.5); }
 
 TCircleRecord CircleThrough3Points(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c)
 {
-    const auto ab = b - a, ac = c - a;
+    const auto ab = Way(a, b), ac = Way(a, c);
     const double det = 2 * Cross(ab, ac);
     if (det == 0) return {KindEmpty, 0, 0, 9999.999f};
     const double x = (ac.y * Dot(ab, ab) - ab.y * Dot(ac, ac)) / det;
@@ -51,14 +86,13 @@ float DistanceFromCircle(const TCircleRecord& circle, const TVectorRecord& point
 
 double AngleOnCircle(const TVectorRecord& point, const TVectorRecord& centre)
 {
-    const auto way = point - centre;
-    const double angle = std::atan2(way.y, way.x);
+    const double angle = Direction(Way(centre, point));
     return angle < 0 ? angle + 2 * Pi : angle;
 }
 
 std::optional<float> PointSegmentDistanceSq(const TVectorRecord& start, const TVectorRecord& end, const TVectorRecord& point)
 {
-    const auto way = end - start, toPoint = point - start;
+    const auto way = Way(start, end), toPoint = Way(start, point);
     const double lengthSq = Dot(way, way), share = Dot(toPoint, way);
     if (lengthSq == 0 || share < 0 || share > lengthSq) return {};
     const double cross = Cross(way, toPoint);
@@ -67,24 +101,24 @@ std::optional<float> PointSegmentDistanceSq(const TVectorRecord& start, const TV
 
 std::optional<TVectorRecord> NearestPointOnSegment(const TVectorRecord& start, const TVectorRecord& end, const TVectorRecord& point)
 {
-    const auto way = end - start;
+    const auto way = Way(start, end);
     const double lengthSq = Dot(way, way);
     if (lengthSq == 0) return {};
-    return PointAlong(start, end, std::clamp(Dot(point - start, way) / lengthSq, 0.0, 1.0));
+    return PointAlong(start, end, std::clamp(Dot(Way(start, point), way) / lengthSq, 0.0, 1.0));
 }
 
 float SegmentDistance(const TVectorRecord& start, const TVectorRecord& end, const TVectorRecord& point)
 {
-    const double toStart = Length(start - point), toEnd = Length(end - point), length = Length(end - start);
+    const double toStart = Length(Way(point, start)), toEnd = Length(Way(point, end)), length = Length(Way(start, end));
     if (toStart > length || toEnd > length || length == 0) return float(std::min(toStart, toEnd));
-    return float(std::abs(Cross(start - point, end - start)) / length);
+    return float(std::abs(Cross(Way(point, start), Way(start, end))) / length);
 }
 
 TVectorRecord SegmentNormal(const TVectorRecord& start, const TVectorRecord& end, float length)
 {
-    const auto way = end - start;
+    const auto way = Way(start, end);
     const double own = Length(way);
-    return own == 0 ? PointAt(0, 0) : PointAt(-way.y * length / own, way.x * length / own);
+    return own == 0 ? RecordAt({}) : RecordAt({-way.y * length / own, way.x * length / own});
 }
 
 std::optional<TVectorRecord> IntersectSegments(const TVectorRecord& a1, const TVectorRecord& a2, const TVectorRecord& b1, const TVectorRecord& b2)
@@ -101,14 +135,14 @@ std::optional<TVectorRecord> LineCrossing(const TVectorRecord& a1, const TVector
     return PointAlong(a1, a2, crossing->onA);
 }
 
-bool TurnsLeft(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c) { return Cross(b - a, c - a) > 0; }
+bool TurnsLeft(const TVectorRecord& a, const TVectorRecord& b, const TVectorRecord& c) { return Cross(Way(a, b), Way(a, c)) > 0; }
 
 bool ContourIsCounterClockwise(std::span<const TVectorRecord> contour)
 {
     if (contour.size() < 4) return false;
     double twiceArea = 0;
     for (size_t i = 2; i < contour.size(); i++)
-        twiceArea += Cross(contour[i - 1] - contour[0], contour[i] - contour[0]);
+        twiceArea += Cross(Way(contour[0], contour[i - 1]), Way(contour[0], contour[i]));
     return twiceArea > 0;
 }
 
@@ -121,17 +155,17 @@ float CornerThreshold(float degrees)
 
 bool IsCorner(const TVectorRecord& previous, const TVectorRecord& point, const TVectorRecord& next, float threshold)
 {
-    const auto in = point - previous, out = next - point;
+    const auto in = Way(previous, point), out = Way(point, next);
     const double lengthIn = Length(in), lengthOut = Length(out);
     if (!(lengthIn > 0) || !(lengthOut > 0)) return false;
     if (std::max(lengthIn, lengthOut) > 10 * std::min(lengthIn, lengthOut)) return true;
-    const TVector sum{in.x / lengthIn + out.x / lengthOut, in.y / lengthIn + out.y / lengthOut};
+    const TPlanePoint sum{in.x / lengthIn + out.x / lengthOut, in.y / lengthIn + out.y / lengthOut};
     return Dot(sum, sum) < threshold;
 }
 
 TVectorRecord RotatePointAround(TVectorRecord point, const TVectorRecord& centre, float angle)
 {
-    const auto way = point - centre;
+    const auto way = Way(centre, point);
     const double sine = std::sin(double(angle)), cosine = std::cos(double(angle));
     point.x = float(centre.x + way.x * cosine - way.y * sine);
     point.y = float(centre.y + way.x * sine + way.y * cosine);

@@ -17,44 +17,13 @@ TVectorArray PlacesOn(std::span<const TVectorRecord> path)
     return places;
 }
 
-struct TWay { double x, y; };
-TWay Between(const TVectorRecord& from, const TVectorRecord& to) { return {double(to.x) - from.x, double(to.y) - from.y}; }
-double Cross(TWay a, TWay b) { return a.x * b.y - a.y * b.x; }
-
-// By three places that are no line. With a line or a point alone, it was turned and scaled, or moved.
-TPathMap MapBetween(const TVectorArray& before, const TVectorArray& now)
-{
-    constexpr double nothing = 1e-6;
-    size_t far = 0, aside = 0;
-    const auto length = [&](size_t i) { return std::hypot(Between(before[0], before[i]).x, Between(before[0], before[i]).y); };
-    for (size_t i = 1; i < before.size(); i++)
-        if (length(i) > length(far)) far = i;
-    const auto along = Between(before[0], before[far]), alongNow = Between(now[0], now[far]);
-    const auto area = [&](size_t i) { return std::abs(Cross(along, Between(before[0], before[i]))); };
-    for (size_t i = 1; i < before.size(); i++)
-        if (area(i) > area(aside)) aside = i;
-
-    TPathMap map;
-    if (length(far) > nothing) {
-        const bool flat = area(aside) <= nothing;
-        const TWay other = flat ? TWay{-along.y, along.x} : Between(before[0], before[aside]);
-        const TWay otherNow = flat ? TWay{-alongNow.y, alongNow.x} : Between(now[0], now[aside]);
-        const double det = Cross(along, other);
-        map.xx = (alongNow.x * other.y - otherNow.x * along.y) / det, map.xy = (otherNow.x * along.x - alongNow.x * other.x) / det;
-        map.yx = (alongNow.y * other.y - otherNow.y * along.y) / det, map.yy = (otherNow.y * along.x - alongNow.y * other.x) / det;
-    }
-    map.x = now[0].x - map.xx * before[0].x - map.xy * before[0].y;
-    map.y = now[0].y - map.yx * before[0].x - map.yy * before[0].y;
-    return map;
-}
-
 constexpr float Rounding = 0.01f;             // of several changes
 bool Near(const TVectorRecord& a, const TVectorRecord& b) { return std::abs(a.x - b.x) < Rounding && std::abs(a.y - b.y) < Rounding; }
 
-std::optional<TPathMap> WayBetween(TVectorArray before, const TVectorArray& now)
+std::optional<TPlaneMap> WayBetween(TVectorArray before, const TVectorArray& now)
 {
     const auto map = MapBetween(before, now);
-    map.apply(before);
+    for (auto& place : before) map.apply(place);
     return std::ranges::equal(before, now, Near) ? std::optional(map) : std::nullopt;
 }
 
@@ -76,19 +45,19 @@ TVectorArray EachBackwards(TVectorArray places)          // as a mirror leaves t
 }
 
 // Turned by right angles, mirrored or scaled, so that the boxes fit. A lead-in reaches out of them on some sides.
-std::vector<TPathMap> MapsBetween(const TExtentsRecord& before, const TExtentsRecord& now)
+std::vector<TPlaneMap> MapsBetween(const TExtentsRecord& before, const TExtentsRecord& now)
 {
     constexpr double nothing = 1e-6;
-    std::vector<TPathMap> maps{{}};
-    constexpr TPathMap turns[] = {{1, 0, 0, 1}, {-1, 0, 0, 1}, {1, 0, 0, -1}, {-1, 0, 0, -1}, {0, 1, 1, 0}, {0, -1, 1, 0}, {0, 1, -1, 0}, {0, -1, -1, 0}};
+    std::vector<TPlaneMap> maps{{}};
+    constexpr TPlaneMap turns[] = {{1, 0, 0, 1}, {-1, 0, 0, 1}, {1, 0, 0, -1}, {-1, 0, 0, -1}, {0, 1, 1, 0}, {0, -1, 1, 0}, {0, 1, -1, 0}, {0, -1, -1, 0}};
     for (const auto& turn : turns) {
         const auto [left, right] = std::minmax({turn.xx * before.min.x + turn.xy * before.min.y, turn.xx * before.max.x + turn.xy * before.max.y});
         const auto [bottom, top] = std::minmax({turn.yx * before.min.x + turn.yy * before.min.y, turn.yx * before.max.x + turn.yy * before.max.y});
         const double wider = right - left > nothing ? (now.max.x - now.min.x) / (right - left) : 1;
         const double higher = top - bottom > nothing ? (now.max.y - now.min.y) / (top - bottom) : 1;
-        maps.push_back({wider * turn.xx, wider * turn.xy, higher * turn.yx, higher * turn.yy, now.min.x - wider * left, now.min.y - higher * bottom});
+        maps.push_back({wider * turn.xx, wider * turn.xy, higher * turn.yx, higher * turn.yy, {now.min.x - wider * left, now.min.y - higher * bottom}});
         for (const double x : {now.min.x - left, now.max.x - right})
-            for (const double y : {now.min.y - bottom, now.max.y - top}) maps.push_back({turn.xx, turn.xy, turn.yx, turn.yy, x, y});
+            for (const double y : {now.min.y - bottom, now.max.y - top}) maps.push_back({turn.xx, turn.xy, turn.yx, turn.yy, {x, y}});
     }
     return maps;
 }
@@ -103,7 +72,7 @@ std::optional<TFoundPath> FindEditedPath(const TVectorArray& before, const TVect
     auto most = std::ssize(some) / 2;
     for (const auto& map : MapsBetween(VectorArrayExtents(before), VectorArrayExtents(now))) {
         auto moved = some;
-        map.apply(moved);
+        for (auto& place : moved) map.apply(place);
         const auto there = std::ranges::count_if(moved, [&](const auto& place) { return places.nearest(place, Rounding) >= 0; });
         if (there > most) most = there, found = TFoundPath{map, true};
     }
@@ -112,10 +81,10 @@ std::optional<TFoundPath> FindEditedPath(const TVectorArray& before, const TVect
 
 }  // namespace
 
-void TPathMap::apply(TVectorArray& records) const
+void MoveWithPath(TVectorArray& records, const TPlaneMap& since)
 {
     for (auto& r : records)
-        if (StartsElement(r.kind) || ContinuesElement(r.kind)) r = {r.kind, float(xx * r.x + xy * r.y + x), float(yx * r.x + yy * r.y + y), r.z};
+        if (StartsElement(r.kind) || ContinuesElement(r.kind)) since.apply(r);
     UpdatePathBoxes(records);
 }
 

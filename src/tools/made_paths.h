@@ -4,13 +4,11 @@
 #include <span>
 
 #include "services/vector_records.h"
+#include "store/plane_geometry.h"
 
-struct TPathMap {
-    double xx = 1, xy = 0, yx = 0, yy = 1, x = 0, y = 0;
-    void apply(TVectorArray& records) const;
-};
 struct TFoundPath {
-    TPathMap since;                          // leads from the made path to the one that is there now
+    TPlaneMap since;                         // leads from the made path to the one that is there now
     bool edited = false;                      // it has other points
 };
 std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std::span<const TVectorRecord> path);       // heads don't count
+void MoveWithPath(TVectorArray& records, const TPlaneMap& since);      // what the path was made from

@@ -78,7 +78,7 @@ TVectorArray FittedTo(TVectorArray records, const TVectorArray& others)
     TVectorArray fitted;
     for (size_t i = 0; i < records.size(); i++) {
         for (auto corner = passed.lower_bound({int(i), 0}); corner != passed.end() && corner->first.first == int(i); ++corner) {
-            fitted.push_back(PointAlong(records[i - 1], records[i], corner->first.second));
+            fitted.push_back(PointAlongWithDepth(records[i - 1], records[i], corner->first.second));
             moveTo(fitted.back(), corner->second.x, corner->second.y);
         }
         fitted.push_back(records[i]);

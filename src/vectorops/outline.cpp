@@ -145,10 +145,10 @@ private:
 
 }  // namespace
 
-TVectorRecord PointAlong(const TVectorRecord& from, const TVectorRecord& to, double share)
+TVectorRecord PointAlongWithDepth(const TVectorRecord& from, const TVectorRecord& to, double share)
 {
-    const auto between = [&](double a, double b) { return float(std::lerp(a, b, share)); };
-    return {to.kind, between(from.x, to.x), between(from.y, to.y), from.kind == KindLine && to.kind == KindLine ? between(from.z, to.z) : to.z};
+    const auto point = PointAlong(from, to, share);
+    return {to.kind, point.x, point.y, from.kind == KindLine && to.kind == KindLine ? float(std::lerp(+from.z, +to.z, share)) : to.z};
 }
 
 std::optional<TVectorArray> CutLines(std::span<const TVectorRecord> records, const TCutsOfLine& cutsOf)
@@ -165,7 +165,7 @@ std::optional<TVectorArray> CutLines(std::span<const TVectorRecord> records, con
         if (BeginsContour(r) || !previous) {
             pieces.start(r);
         } else {
-            for (const auto& cut : cutsOf(*previous, i)) pieces.cutAt(PointAlong(records[*previous], r, cut.at));
+            for (const auto& cut : cutsOf(*previous, i)) pieces.cutAt(PointAlongWithDepth(records[*previous], r, cut.at));
             pieces.lineTo(r);
         }
         previous = i;

@@ -44,7 +44,7 @@ private:
     TEdgeTree tree;
 };
 
-TVectorRecord PointAlong(const TVectorRecord& from, const TVectorRecord& to, double share);      // with its depth when both have one
+TVectorRecord PointAlongWithDepth(const TVectorRecord& from, const TVectorRecord& to, double share);      // in proportion, when both have one
 
 // A new contour begins wherever cutsOf says: at shares from 0 to 1 of the line between two records. Depths are cut in
 // proportion, the shapes of a group become contours, other records stay. Nothing: stopped by the user.

@@ -83,5 +83,5 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a circle leaves as a few curves of an EPS file
     const auto records = ReadIllustratorEps(file, 8, 0).records;
     CHECK(BoxText(records) == "30 30 to 70 70");
     for (size_t i = 1; i < records.size(); i++)            // in the middle of a line, too
-        CHECK(Length((PlaceOf(records[i - 1]) + PlaceOf(records[i])) * 0.5 - TPenPoint{50, 50}) == doctest::Approx(20).epsilon(0.0005));
+        CHECK(Length((PlaceOf(records[i - 1]) + PlaceOf(records[i])) * 0.5 - TPlanePoint{50, 50}) == doctest::Approx(20).epsilon(0.0005));
 }

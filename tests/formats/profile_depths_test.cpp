@@ -58,7 +58,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a line in layer 1 raises a ridge by its percen
         CHECK(ContourCount(*paths) >= 199);
         float highest = 2;
         for (const auto& r : *paths)
-            if (r.kind == KindLine && Length(PlaceOf(r) - TPenPoint{20, 20}) < 12) highest = std::min(highest, +r.z);
+            if (r.kind == KindLine && Length(PlaceOf(r) - TPlanePoint{20, 20}) < 12) highest = std::min(highest, +r.z);
         CHECK(std::abs(highest - c.ridge) < 0.06);
     }
 }

@@ -51,7 +51,7 @@ inline TVectorArray Square(float side = 10) { return Rectangle(0, 0, side, side)
 inline TVectorArray Circle(float x, float y, float radius)
 {
     TVectorArray points{Start(x + radius, y)};
-    for (int i = 1; i <= 180; i++) points.push_back(RecordAt(TPenPoint{x, y} + Polar(radius, 2 * i * Degree)));
+    for (int i = 1; i <= 180; i++) points.push_back(RecordAt(TPlanePoint{x, y} + Polar(radius, 2 * i * Degree)));
     return points;
 }
 

@@ -56,7 +56,7 @@ TEST_CASE("SOR: arcs and rounded corners")
         CHECK(Text({records[1]}) == "10(8 0)");
         CHECK(Text({records.end() - 3, records.end()}) == Text({P(10, side / 5), P(10, side), P(0, side)}));
         CHECK(records.size() > 8);
-        for (size_t i = 1; i + 2 < records.size(); i++) CHECK(Length(PlaceOf(records[i]) - TPenPoint{8, side / 5}) == doctest::Approx(2));
+        for (size_t i = 1; i + 2 < records.size(); i++) CHECK(Length(PlaceOf(records[i]) - TPlanePoint{8, side / 5}) == doctest::Approx(2));
     }
 }
 

@@ -18,12 +18,12 @@ constexpr int MessageLayersFromNames = 6875, MessageSpatialEntities = 807, Messa
 constexpr int NoticeMissingBlocks = 6377, NoticeTextSizes = 6379, NoticeMeshes = 6380;
 
 struct TInsertion {                           // what the inserts around an entity do to it
-    TPlacement placement;
+    TPlaneMap placement;
     double turnDegrees = 0;
     std::string lineType = {};                // of entities on the first layer that name none
 };
 
-struct TVertex { TPenPoint point; double z = 0, bulge = 0; };
+struct TVertex { TPlanePoint point; double z = 0, bulge = 0; };
 
 struct TPlotter {
     TInsertion insertion;
@@ -50,11 +50,11 @@ bool IsReadable(TPlotter& out, double sum)
     return !std::isnan(sum);
 }
 
-double ScaleOf(const TPlacement& placement) { return std::max(Length({placement.a, placement.b}), Length({placement.c, placement.d})); }
+double ScaleOf(const TPlaneMap& placement) { return std::max(Length({placement.xx, placement.yx}), Length({placement.xy, placement.yy})); }
 
 // --- lines and arcs, in the coordinates of their block --------------------------------------------
 
-void LineTo(TPlotter& out, TPenPoint to, uint8_t kind = KindPoint, double z = 0) { out.dashes.draw(out.pen, out.insertion.placement(to), kind, z); }
+void LineTo(TPlotter& out, TPlanePoint to, uint8_t kind = KindPoint, double z = 0) { out.dashes.draw(out.pen, out.insertion.placement(to), kind, z); }
 
 struct TDxfUnit { std::string_view name; double millimetres = 1; };
 constexpr TDxfUnit Units[] = {{""}, {"inch", 25.4}, {"ft", 304.8}, {"mile", 1609344}, {""}, {"cm", 10}, {"m", 1000}, {"km", 1000000}};
@@ -63,7 +63,7 @@ double TrueScale(const TPlotter& out) { return ScaleOf(out.insertion.placement) 
 
 // As many points as the arc needs at its true size, to which a drawing in inches is brought afterwards.
 // Mirrored or stretched, they are still the right ones.
-void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc, uint8_t kind = KindPoint, double fromZ = 0, double toZ = 0)
+void ArcTo(TPlotter& out, TPlanePoint from, TPlanePoint to, const TArc& arc, uint8_t kind = KindPoint, double fromZ = 0, double toZ = 0)
 {
     const double scale = TrueScale(out);
     TVectorArray points;
@@ -105,7 +105,7 @@ void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
 }
 
 // Drawings carry left-overs without a size, which would be drilled as dots.
-void DrawArcAbout(TPlotter& out, TPenPoint centre, const TArc& arc)
+void DrawArcAbout(TPlotter& out, TPlanePoint centre, const TArc& arc)
 {
     if (!IsReadable(out, centre.x + centre.y + arc.radius + arc.start + arc.sweep)) return;
     if (std::abs(arc.radius) * TrueScale(out) < SamePointDistance || arc.sweep == 0) return;
@@ -202,11 +202,11 @@ void DrawInsert(TPlotter& out, const TDxfItem& insert)
     const double degrees = insert.number(DxfAngle);
     const auto scaled = Moved(block.base * -1).then(Scaled(insert.number(DxfScaleX, 1), insert.number(DxfScaleY, 1)));
     const TInsertion insertion{Turned(degrees * Degree).then(Moved(insert.point())).then(outer.placement), outer.turnDegrees + degrees, out.lineType};
-    const TPenPoint apart{insert.number(DxfColumnsApart), insert.number(DxfRowsApart)};
+    const TPlanePoint apart{insert.number(DxfColumnsApart), insert.number(DxfRowsApart)};
     const auto columns = size_t(std::max(insert.whole(DxfColumns), 1)), rows = size_t(std::max(insert.whole(DxfRows), 1));
     for (size_t i = 0; i < columns * rows && !out.stopped && !HasTooMuch(out); i++) {
         const auto placement = scaled.then(Moved({double(i % columns) * apart.x, double(i / columns) * apart.y})).then(insertion.placement);
-        if (!IsReadable(out, placement.a + placement.d + placement.e + placement.f) || ScaleOf(placement) == 0) return;
+        if (!IsReadable(out, placement.xx + placement.yy + placement.to.x + placement.to.y) || ScaleOf(placement) == 0) return;
         out.insertedCount++;
         DrawBlock(out, block, {placement, insertion.turnDegrees, insertion.lineType});
     }
@@ -300,7 +300,7 @@ void NoteUnit(TDxfImport& dxf, size_t unit)
 
 }  // namespace
 
-TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
+TDxfImport ReadDxf(std::string_view text, TPlanePoint shift)
 {
     constexpr size_t bytesOfPoint = 30;
     TPlotter out{{Moved(shift)}};

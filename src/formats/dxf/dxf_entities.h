@@ -14,4 +14,4 @@ struct TDxfImport {
 };
 
 // The shift is added before the numbers become floats: a map that lies kilometres out keeps its millimetres.
-TDxfImport ReadDxf(std::string_view text, TPenPoint shift = {});
+TDxfImport ReadDxf(std::string_view text, TPlanePoint shift = {});

@@ -19,7 +19,7 @@ constexpr int FewestDecimals = 3, MostDecimals = 8, FewestDecimalsOfArcs = 4;
 struct TDxfWriter {
     int decimals, layer;
     std::string text = {};
-    TPenPoint at = {};
+    TPlanePoint at = {};
 
     void group(int code, std::string_view value)
     {
@@ -31,7 +31,7 @@ struct TDxfWriter {
         group(DxfType, type);
         group(DxfLayer, std::to_string(layer));
     }
-    void point(int index, TPenPoint p, int places)
+    void point(int index, TPlanePoint p, int places)
     {
         group(DxfX + index, FixedNumber(p.x, places));
         group(DxfY + index, FixedNumber(p.y, places));
@@ -44,7 +44,7 @@ std::optional<int> LayerChosenBy(const TVectorRecord& record)
     return tool && record.kind == KindLayer ? *tool - 1 : tool;
 }
 
-void WriteLine(TDxfWriter& out, TPenPoint to)
+void WriteLine(TDxfWriter& out, TPlanePoint to)
 {
     out.entity("LINE");
     out.point(0, out.at, out.decimals);
@@ -86,7 +86,7 @@ void WriteLinesAndArcs(TDxfWriter& out, const TVectorArray& records)
     }
 }
 
-void WriteVertex(TDxfWriter& out, TPenPoint p, std::string_view z)
+void WriteVertex(TDxfWriter& out, TPlanePoint p, std::string_view z)
 {
     out.entity("VERTEX");
     out.point(0, p, out.decimals);

@@ -32,7 +32,7 @@ void CheckDxfVersion(std::string_view text)
 }
 
 struct TCorner {                              // the lower left one
-    std::optional<TPenPoint> place;
+    std::optional<TPlanePoint> place;
     bool isFar = false;                       // something lies beyond what the view can show
 };
 
@@ -40,9 +40,9 @@ TCorner CornerOf(const TImported& imported)
 {
     constexpr double far = 100000;
     TCorner corner;
-    const auto take = [&](TPenPoint p) {
+    const auto take = [&](TPlanePoint p) {
         if (!std::isfinite(p.x) || !std::isfinite(p.y)) return;
-        corner.place = TPenPoint{std::min(p.x, corner.place.value_or(p).x), std::min(p.y, corner.place.value_or(p).y)};
+        corner.place = TPlanePoint{std::min(p.x, corner.place.value_or(p).x), std::min(p.y, corner.place.value_or(p).y)};
         corner.isFar = corner.isFar || std::max(std::abs(p.x), std::abs(p.y)) >= far;
     };
     for (const auto& r : imported.records)
@@ -51,7 +51,7 @@ TCorner CornerOf(const TImported& imported)
     return corner;
 }
 
-void MoveImport(TImported& imported, TPenPoint by)
+void MoveImport(TImported& imported, TPlanePoint by)
 {
     for (auto& r : imported.records)
         if (r.kind != KindLayer) r = RecordAt(PlaceOf(r) + by, r.kind, r.z);
@@ -103,7 +103,7 @@ void RunDxfImport(std::string_view text)
     if (!unlessStopped([&] { dxf = ReadDxf(text); })) return;
     const double scale = OfferTrueSize(imported);          // before anything is measured in millimetres
     if (const auto corner = CornerOf(imported); corner.isFar && AskYesNo(TextLines({MessageFarOut, MessageMoveToPlate}))) {
-        const TPenPoint target{PlateExtents.min.x, PlateExtents.min.y};
+        const TPlanePoint target{PlateExtents.min.x, PlateExtents.min.y};
         if (!unlessStopped([&] { dxf = ReadDxf(text, (target - *corner.place) * (1 / scale)); })) return;
         ScaleImport(imported, scale);
         MoveImport(imported, target - CornerOf(imported).place.value_or(target));     // far out its numbers were coarse

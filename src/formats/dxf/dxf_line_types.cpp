@@ -14,13 +14,13 @@ TDashes::TDashes(const std::vector<double>& lineType, double scale)
     else left = std::abs(pattern.front());
 }
 
-void TDashes::stroke(TPen& pen, TPenPoint to, uint8_t kind, double z) const
+void TDashes::stroke(TPen& pen, TPlanePoint to, uint8_t kind, double z) const
 {
     if (pattern[element] >= 0) pen.draw(to, kind, z);
     else pen.moveTo(to);
 }
 
-void TDashes::draw(TPen& pen, TPenPoint to, uint8_t kind, double z)
+void TDashes::draw(TPen& pen, TPlanePoint to, uint8_t kind, double z)
 {
     if (pattern.empty()) return pen.draw(to, kind, z);
     const auto from = pen.at();

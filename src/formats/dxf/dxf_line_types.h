@@ -8,10 +8,10 @@ class TDashes {
 public:
     TDashes() = default;                      // solid
     TDashes(const std::vector<double>& lineType, double scale);
-    void draw(TPen& pen, TPenPoint to, uint8_t kind, double z);
+    void draw(TPen& pen, TPlanePoint to, uint8_t kind, double z);
 
 private:
-    void stroke(TPen& pen, TPenPoint to, uint8_t kind, double z) const;
+    void stroke(TPen& pen, TPlanePoint to, uint8_t kind, double z) const;
 
     std::vector<double> pattern;              // dashes, gaps as negative lengths, dots as 0
     size_t element = 0;

@@ -35,11 +35,11 @@ struct TDxfItem {                             // an entity or an entry of a tabl
     std::string key(int code) const;          // names ignore case
     double number(int code, double otherwise = 0) const;      // NaN for what is no number, so that no point is made up
     int whole(int code) const;
-    TPenPoint point(int index = 0) const { return {number(DxfX + index), number(DxfY + index)}; }
+    TPlanePoint point(int index = 0) const { return {number(DxfX + index), number(DxfY + index)}; }
 };
 
 struct TDxfLayer { int number; std::string_view name; std::string lineType; };
-struct TDxfBlock { TPenPoint base; std::vector<TDxfItem> entities; };
+struct TDxfBlock { TPlanePoint base; std::vector<TDxfItem> entities; };
 
 struct TDxfDrawing {
     int version = 0;                          // 1009 for AC1009; 0 when the file doesn't say

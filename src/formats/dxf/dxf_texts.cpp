@@ -35,7 +35,7 @@ uint8_t AlignmentOf(const TDxfItem& text)
                    (up < std::size(vertical) ? vertical[up] : uint8_t(AlignBaseLine)));
 }
 
-TPenPoint ReferencePoint(const TDxfItem& text)
+TPlanePoint ReferencePoint(const TDxfItem& text)
 {
     const int across = text.whole(DxfHorizontalAlignment);
     const bool aligned = across != BetweenTwoPoints && (across != 0 || text.whole(DxfVerticalAlignment) != 0);
@@ -92,7 +92,7 @@ std::string DecodeDxfText(const TDxfDrawing& drawing, std::string_view bytes)
     return text;
 }
 
-TTextLineRecord DxfTextLine(const TDxfDrawing& drawing, const TDxfItem& text, const TPlacement& placement, double turnDegrees)
+TTextLineRecord DxfTextLine(const TDxfDrawing& drawing, const TDxfItem& text, const TPlaneMap& placement, double turnDegrees)
 {
     const auto place = placement(ReferencePoint(text));
     const double widthFactor = text.number(DxfScaleX);

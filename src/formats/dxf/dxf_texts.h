@@ -6,4 +6,4 @@
 std::string DecodeDxfText(const TDxfDrawing& drawing, std::string_view bytes);      // into the program's own set of characters
 
 // The inserts around it place and turn it; its height stays.
-TTextLineRecord DxfTextLine(const TDxfDrawing& drawing, const TDxfItem& text, const TPlacement& placement, double turnDegrees);
+TTextLineRecord DxfTextLine(const TDxfDrawing& drawing, const TDxfItem& text, const TPlaneMap& placement, double turnDegrees);

@@ -21,7 +21,7 @@ constexpr int ArcsAsCurves = 2;
 constexpr int MostPointsOfPath = 1000;        // older interpreters hold no more; an area can't be filled in pieces
 
 std::string InPoints(double millimetres) { return FixedNumber(std::clamp(millimetres / MillimetresPerPoint, -32768.0, 32767.0), 3); }
-std::string InPoints(TPenPoint p) { return InPoints(p.x) + ' ' + InPoints(p.y); }
+std::string InPoints(TPlanePoint p) { return InPoints(p.x) + ' ' + InPoints(p.y); }
 
 bool IsDrawn(const TVectorRecord& r) { return r.kind >= KindPoint && r.kind <= KindBezierEnd; }
 
@@ -67,9 +67,9 @@ void WriteHeader(std::string& text, const std::string& box)
 struct TEpsWriter {
     bool filled;
     std::string text = {};
-    TPenPoint start = {}, at = {};
+    TPlanePoint start = {}, at = {};
     int points = 0;                           // of the open path
-    TPenPoint controls[2] = {};
+    TPlanePoint controls[2] = {};
 };
 
 void EndPath(TEpsWriter& out)

@@ -62,10 +62,10 @@ double ReadNumber(THpglReader& in)            // a sign separates, too: "10-20" 
     return number.value_or(0);
 }
 
-TPenPoint ReadPoint(THpglReader& in, bool relative)
+TPlanePoint ReadPoint(THpglReader& in, bool relative)
 {
     const double x = ReadNumber(in), y = ReadNumber(in);
-    return TPenPoint{x, y} * in.resolution + (relative ? in.pen.at() : TPenPoint{});
+    return TPlanePoint{x, y} * in.resolution + (relative ? in.pen.at() : TPlanePoint{});
 }
 
 double ReadArcDensity(THpglReader& in)        // lines for each radian, from the angle that one may span
@@ -100,7 +100,7 @@ void DrawCircle(THpglReader& in)
     const auto centre = in.pen.at();
     const double radius = ReadNumber(in) * in.resolution;
     const double density = ReadArcDensity(in);
-    in.pen.moveTo(centre + TPenPoint{radius, 0});
+    in.pen.moveTo(centre + TPlanePoint{radius, 0});
     if (!in.failed) in.pen.arc({radius, 0, 2 * Pi}, density);
     in.pen.moveTo(centre);
 }

@@ -126,7 +126,7 @@ TImported ReadBaublysDig(std::string_view bytes)
     for (TByteReader in{bytes}; Remaining(in) >= sizeof(TDigRecord);) {
         const auto r = Read<TDigRecord>(in);
         if (!IsOneOf(r.letter, "Gg")) continue;
-        const TPenPoint place{r.x / 100.0, r.y / 100.0};
+        const TPlanePoint place{r.x / 100.0, r.y / 100.0};
         if (r.startsContour) pen.moveTo(place);
         else pen.lineTo(place);
     }

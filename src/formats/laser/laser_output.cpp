@@ -42,12 +42,12 @@ struct TLaserWriter {
     std::string text = {};
     int set = 0;
     bool burning = false;
-    std::optional<TPenPoint> at = {};         // as it was sent
+    std::optional<TPlanePoint> at = {};       // as it was sent
 
     void command(std::string_view name) { AddLine(text, name); }
     void command(std::string_view name, double value) { command(std::string(name) + ShortNumber(value, 0)); }
     void output(int number, bool on) { command(on ? "ED" : "EO", number); }
-    TPenPoint steps(TPenPoint p) const { return {std::nearbyint(p.x / laser.step), std::nearbyint(p.y / laser.step)}; }
+    TPlanePoint steps(TPlanePoint p) const { return {std::nearbyint(p.x / laser.step), std::nearbyint(p.y / laser.step)}; }
 };
 
 void WriteLaserParams(TLaserWriter& out, const TLaserParamSet& set)
@@ -89,7 +89,7 @@ void SelectLaserParams(TLaserWriter& out, int number)
     WriteLaserParams(out, out.settings.LaserSets[number - 1]);
 }
 
-void MoveTo(TLaserWriter& out, TPenPoint to, bool burning)
+void MoveTo(TLaserWriter& out, TPlanePoint to, bool burning)
 {
     const bool there = out.at && std::max(std::abs(to.x - out.at->x), std::abs(to.y - out.at->y)) <= out.laser.step;
     if (!SwitchBeam(out, burning) && there) return;
@@ -104,7 +104,7 @@ void BurnArc(TLaserWriter& out, const TVectorRecord& centreAndSweep)
     const double hundredths = std::nearbyint(centreAndSweep.z / Degree * 100);
     SwitchBeam(out, true);
     out.command("AA" + ShortNumbers({steps.x, steps.y, hundredths}, ",", 0));
-    const auto from = out.at.value_or(TPenPoint{}), fromCentre = from - steps * out.laser.step;
+    const auto from = out.at.value_or(TPlanePoint{}), fromCentre = from - steps * out.laser.step;
     out.at = EndOfArc(from, {Length(fromCentre), Direction(fromCentre), hundredths / 100 * Degree});
 }
 

@@ -43,7 +43,7 @@ double Number(TLogReader& in)
 
 float NumberUpTo(TLogReader& in, double most, double factor = 1) { return float(std::clamp(Number(in) * factor, 0.0, most)); }
 
-TPenPoint Point(TLogReader& in)
+TPlanePoint Point(TLogReader& in)
 {
     const double x = Number(in);
     return {x, Number(in)};
@@ -144,7 +144,7 @@ void ReadArcByCentre(TLogReader& in)
 void ReadCircle(TLogReader& in)
 {
     const double radius = Number(in);
-    const auto start = Point(in) + TPenPoint{radius, 0};
+    const auto start = Point(in) + TPlanePoint{radius, 0};
     if (!SamePlace(start, PlaceOf(in.at))) Emit(in, RecordAt(start, KindContour));
     DrawArc(in, {radius, 0, 2 * Pi});
 }

@@ -33,10 +33,10 @@ struct TNciWriter {
     TToolRecord tool = {.Off = 0, .VXY = 1, .EVZ = 1, .Spd = 1000};
     int mountedTool = 0;
     float lastFeed = 0;
-    TPenPoint at = {};
+    TPlanePoint at = {};
     float depth = 0;
     bool moved = false;
-    std::optional<TPenPoint> waitingStart = {};
+    std::optional<TPlanePoint> waitingStart = {};
     std::optional<TVectorRecord> arcCentre = {};
 
     void block(int code, const std::string& numbers)
@@ -54,7 +54,7 @@ void WriteHeader(TNciWriter& out)
     out.block(1013, std::string(NciToolShape));
 }
 
-void Move(TNciWriter& out, TNciCode code, TPenPoint to, float depth, double feedWord)
+void Move(TNciWriter& out, TNciCode code, TPlanePoint to, float depth, double feedWord)
 {
     out.block(code, "0 " + Reals({to.x, to.y, -depth, feedWord}));
     out.at = to;
@@ -85,7 +85,7 @@ void StartContour(TNciWriter& out)
     Move(out, NciRapid, *start, -out.tool.Off, RapidFeed);
 }
 
-void WriteArc(TNciWriter& out, const TVectorRecord& centre, TPenPoint end)
+void WriteArc(TNciWriter& out, const TVectorRecord& centre, TPlanePoint end)
 {
     out.block(centre.z != 0 ? NciCounterClockwise : NciClockwise, "0 0 " + Reals({end.x, end.y, centre.x, centre.y, -out.depth, out.feedWord(out.tool.VXY)}));
     out.at = end;

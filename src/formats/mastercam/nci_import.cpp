@@ -48,7 +48,7 @@ void StartWaitingPath(TNciReader& in)
     in.pen.changeTool(0);
 }
 
-void BeginCut(TNciReader& in, TPenPoint to, double height, double feed)     // in millimetres a minute; below 0: as before
+void BeginCut(TNciReader& in, TPlanePoint to, double height, double feed)   // in millimetres a minute; below 0: as before
 {
     constexpr double fastest = 1'000'000;
     if (feed > 0) in.pen.tool.VXY = float(std::min(feed, fastest) / 1000);
@@ -67,7 +67,7 @@ void ReadRapid(TNciReader& in, const TBlock& block)
 
 void ReadLine(TNciReader& in, const TBlock& block)
 {
-    const TPenPoint to{block[2], block[3]};
+    const TPlanePoint to{block[2], block[3]};
     if (SwitchesCompensationOn(block[1])) in.notices.add(NoCompensation);
     BeginCut(in, to, block[4], block[5]);
     if (in.spatial || !SamePlace(to, in.pen.at())) in.pen.draw(to, in.spatial ? KindLine : KindPoint, -block[4]);
@@ -76,7 +76,7 @@ void ReadLine(TNciReader& in, const TBlock& block)
 template <bool CounterClockwise>
 void ReadArc(TNciReader& in, const TBlock& block)
 {
-    const TPenPoint to{block[3], block[4]};
+    const TPlanePoint to{block[3], block[4]};
     if (block[1] != 0) in.notices.add(WrongPlane);
     if (SwitchesCompensationOn(block[2])) in.notices.add(NoCompensation);
     const auto arc = ArcAbout({block[5], block[6]}, in.pen.at(), to, CounterClockwise);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::string_view EndOfFile = "\x1A";
 
-void AddPoint(TPen& pen, TPenPoint point, double z, double tolerance)
+void AddPoint(TPen& pen, TPlanePoint point, double z, double tolerance)
 {
     const auto step = point - pen.at();
     if (!pen.isDown()) pen.moveTo(point);

@@ -19,7 +19,7 @@ namespace {
 struct TSorWriter {
     int factor;
     std::string text = {};
-    TPenPoint at = {};
+    TPlanePoint at = {};
     int tool = 0;
     bool moveWaits = true;                    // in flat programs
     double flyingHeight = 0;
@@ -34,7 +34,7 @@ void SelectTool(TSorWriter& out, int tool)
     if (std::exchange(out.tool, tool) != tool) out.statement("WZ", {double(tool)});
 }
 
-void WriteLine(TSorWriter& out, TPenPoint to)              // an arc ends near the point behind it
+void WriteLine(TSorWriter& out, TPlanePoint to)            // an arc ends near the point behind it
 {
     constexpr double near = 0.002;
     if (std::abs(to.x - out.at.x) < near && std::abs(to.y - out.at.y) < near) return;
@@ -78,7 +78,7 @@ void WriteFlat(TSorWriter& out, const TVectorRecord& r, const TVectorRecord& nex
 
 // --- with depths ---------------------------------------------------------------------------------
 
-void CutTo(TSorWriter& out, TPenPoint to, double depth)
+void CutTo(TSorWriter& out, TPlanePoint to, double depth)
 {
     if (out.depth == depth) return WriteLine(out, to);
     out.statement("D3A", {to.x, to.y, (depth + out.flyingHeight) * out.factor});

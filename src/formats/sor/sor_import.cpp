@@ -65,7 +65,7 @@ double ReadNumber(TSorRun& run, bool needed = true)
     return number.value_or(0);
 }
 
-TPenPoint ReadPoint(TSorRun& run)
+TPlanePoint ReadPoint(TSorRun& run)
 {
     const double x = ReadNumber(run);
     return {x, ReadNumber(run)};
@@ -81,9 +81,9 @@ TArc ReadArc(TSorRun& run)
 
 void DrawRectangle(TSorRun& run, bool bySize)
 {
-    const auto corner = ReadPoint(run), opposite = ReadPoint(run) + (bySize ? corner : TPenPoint{});
+    const auto corner = ReadPoint(run), opposite = ReadPoint(run) + (bySize ? corner : TPlanePoint{});
     run.pen.moveTo(corner);
-    for (const TPenPoint next : {{opposite.x, corner.y}, opposite, {corner.x, opposite.y}, corner}) run.pen.lineTo(next);
+    for (const TPlanePoint next : {{opposite.x, corner.y}, opposite, {corner.x, opposite.y}, corner}) run.pen.lineTo(next);
 }
 
 void DrawDot(TSorRun& run)

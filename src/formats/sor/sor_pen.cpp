@@ -5,28 +5,28 @@
 
 #include "formats/format_text.h"
 
-void TSorPen::draw(TPenPoint to) { pen.draw(placement(to), depth ? KindLine : KindPoint, depth.value_or(0)); }
+void TSorPen::draw(TPlanePoint to) { pen.draw(placement(to), depth ? KindLine : KindPoint, depth.value_or(0)); }
 
 void TSorPen::drawWaitingLine()
 {
     if (std::exchange(waitingFrom, std::nullopt)) draw(place);
 }
 
-void TSorPen::goOnFrom(TPenPoint from)
+void TSorPen::goOnFrom(TPlanePoint from)
 {
     drawWaitingLine();
     place = from;
     cornerRadius = 0;
 }
 
-void TSorPen::moveTo(TPenPoint to)
+void TSorPen::moveTo(TPlanePoint to)
 {
     goOnFrom(to);
     lifted = true;
     depth.reset();
 }
 
-void TSorPen::lineTo(TPenPoint to)
+void TSorPen::lineTo(TPlanePoint to)
 {
     if (std::exchange(lifted, false)) pen.moveTo(placement(place));
     if (cornerRadius > 0 && waitingFrom) roundCorner(to);
@@ -36,7 +36,7 @@ void TSorPen::lineTo(TPenPoint to)
     place = to;
 }
 
-void TSorPen::lineWithDepthTo(TPenPoint to, double newDepth)
+void TSorPen::lineWithDepthTo(TPlanePoint to, double newDepth)
 {
     drawWaitingLine();
     const bool lifts = depth && newDepth <= 0 && SamePlace(to, place);       // the contour ends here
@@ -46,7 +46,7 @@ void TSorPen::lineWithDepthTo(TPenPoint to, double newDepth)
     if (!lifts) draw(to);
 }
 
-void TSorPen::roundCorner(TPenPoint next)
+void TSorPen::roundCorner(TPlanePoint next)
 {
     constexpr double shortest = 0.05, sharpest = Pi - 0.01;
     const auto in = place - *waitingFrom, out = next - place;
@@ -64,7 +64,7 @@ void TSorPen::roundCorner(TPenPoint next)
     place = end;
 }
 
-void TSorPen::arcAbout(TPenPoint centre, const TArc& arc)
+void TSorPen::arcAbout(TPlanePoint centre, const TArc& arc)
 {
     constexpr double leastDensity = 12 / Pi, mostDensity = 80, wholeWithin = 1e-9;
     constexpr int mostLines = 2000;
