@@ -44,9 +44,9 @@ void VisitCuts(const TVectorArray& paths, TVisit visit)
     bool inPath = false;
     for (const auto& r : paths) {
         if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
-        if (r.kind == KindToolShape || r.kind == KindPathEnd) inPath = r.kind == KindToolShape;
-        if (!StartsElement(r.kind) && !IsLineTo(r)) continue;
-        const bool starts = StartsElement(r.kind) || StartsGroupShape(r);
+        if (IsPathBorder(r)) inPath = r.kind == KindToolShape;
+        const bool starts = BeginsContour(r);
+        if (!starts && !IsLineTo(r)) continue;
         const TVectorRecord to{KindLine, r.x, r.y, starts ? 0 : r.kind == KindPoint ? tool.FEt : +r.z};
         if (r.kind == KindPoint) at.z = to.z; // straight down, or along the bottom
         if (!starts && inPath) visit(tool, TCut{at, to});

@@ -38,21 +38,15 @@ void TKnownLines::add(std::span<const TVectorRecord> shapes, std::optional<TTool
         };
         return {path, widthAt(IsLineTo(from) ? from : to), widthAt(to), cutter->FWi > 0 ? +cutter->FrS : +cutter->SnR};
     };
-    TVectorRecord from;
-    for (const auto& to : shapes) {
-        const bool starts = StartsElement(to.kind) || StartsGroupShape(to);
-        if (!starts && !IsLineTo(to)) continue;
-        if (!starts) {
-            const auto cut = cutBetween(from, to);
-            const auto addLine = [&](const TPlaneLine& line) { lines.push_back(line), cuts.push_back(cut); };
-            if (SamePoint(from, to)) {        // a point is two short lines, as it has no direction
-                addLine({to.x - Touch, to.y, to.x + Touch, to.y});
-                addLine({to.x, to.y - Touch, to.x, to.y + Touch});
-            } else addLine({from.x, from.y, to.x, to.y});
-            widest = std::max({widest, cut.widthFrom, cut.widthTo});
-        }
-        from = to;
-    }
+    VisitLines(shapes, [&](const TVectorRecord& from, const TVectorRecord& to) {
+        const auto cut = cutBetween(from, to);
+        const auto addLine = [&](const TPlaneLine& line) { lines.push_back(line), cuts.push_back(cut); };
+        if (SamePoint(from, to)) {            // a point is two short lines, as it has no direction
+            addLine({to.x - Touch, to.y, to.x + Touch, to.y});
+            addLine({to.x, to.y - Touch, to.x, to.y + Touch});
+        } else addLine({from.x, from.y, to.x, to.y});
+        widest = std::max({widest, cut.widthFrom, cut.widthTo});
+    });
     grid.reset();
 }
 
@@ -96,23 +90,17 @@ TKnownLines::TShare TKnownLines::shareOf(std::span<const TVectorRecord> shapes) 
     constexpr int mostPlaces = 20;            // on a line
     if (!grid && !lines.empty()) grid = std::make_unique<TLineGrid>(lines);
     TShare share;
-    TVectorRecord from;
-    for (const auto& to : shapes) {
-        const bool starts = StartsElement(to.kind) || StartsGroupShape(to);
-        if (!starts && !IsLineTo(to)) continue;
-        if (!starts) {
-            const double length = std::max<double>(PointDistance(from, to), SamePointDistance);
-            const int places = std::min(1 + int(length), mostPlaces);
-            const bool isPoint = length <= SamePointDistance;
-            const double alongX = isPoint ? 0 : (to.x - from.x) / length, alongY = isPoint ? 1 : (to.y - from.y) / length;
-            share.whole += length;
-            for (int i = 0; i < places && grid; i++) {
-                const double at = (i + 0.5) / places;
-                if (reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) share.known += length / places;
-            }
+    VisitLines(shapes, [&](const TVectorRecord& from, const TVectorRecord& to) {
+        const double length = std::max<double>(PointDistance(from, to), SamePointDistance);
+        const int places = std::min(1 + int(length), mostPlaces);
+        const bool isPoint = length <= SamePointDistance;
+        const double alongX = isPoint ? 0 : (to.x - from.x) / length, alongY = isPoint ? 1 : (to.y - from.y) / length;
+        share.whole += length;
+        for (int i = 0; i < places && grid; i++) {
+            const double at = (i + 0.5) / places;
+            if (reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) share.known += length / places;
         }
-        from = to;
-    }
+    });
     return share;
 }
 

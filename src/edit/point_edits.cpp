@@ -149,7 +149,7 @@ bool MoveNearestPoint(TLayerEdit& edit, const TVectorRecord& at)
 void MoveInside(TVectorArray& records, const TExtentsRecord& box, const TVectorRecord& from, const TVectorRecord& to)
 {
     for (auto& r : records)
-        if ((StartsElement(r.kind) || ContinuesElement(r.kind)) && IsInside(r, box)) r = {r.kind, r.x + (to.x - from.x), r.y + (to.y - from.y), r.z};
+        if (IsPlace(r) && IsInside(r, box)) r = {r.kind, r.x + (to.x - from.x), r.y + (to.y - from.y), r.z};
 }
 
 bool MovePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)

@@ -13,6 +13,7 @@
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "store/curve_points.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "vectorops/contour_sorting.h"
@@ -177,7 +178,7 @@ TVectorArray GlyphOfLines(const TVectorArray& drawing)
     TVectorArray lines;
     const auto dropLoneStart = [&] { if (!lines.empty() && isStart(lines.back())) lines.pop_back(); };
     for (const auto& r : drawing) {
-        const bool starts = r.kind == KindContour || r.kind == KindContour28 || r.kind == KindPenUp || StartsGroupShape(r);
+        const bool starts = BeginsContour(r);
         if (starts) dropLoneStart();
         if (isCurve(r.kind) && !lines.empty()) lines.push_back(r);
         else if (starts || r.kind == KindPoint || r.kind == KindLine) lines.push_back(As(starts || lines.empty() ? KindContour : KindPoint, r));

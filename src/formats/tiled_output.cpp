@@ -12,6 +12,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/clipping.h"
+#include "store/elements.h"
 #include "store/export_settings.h"
 #include "store/extents.h"
 #include "store/selection.h"
@@ -22,7 +23,6 @@
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 #include "vectorops/layout_files.h"
-#include "vectorops/outline.h"
 
 namespace {
 

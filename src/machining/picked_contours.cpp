@@ -37,8 +37,6 @@ TFoot FootOn(const TVectorArray& contour, const TVectorRecord& point)
     return nearest;
 }
 
-bool IsPathBorder(const TVectorRecord& r) { return r.kind == KindToolShape || r.kind == KindPathEnd; }
-
 // Of the path that the place lies in.
 std::optional<size_t> HeaderBefore(const TVectorArray& records, size_t place)
 {

@@ -297,7 +297,7 @@ bool SmoothShortSegments(std::string_view file, float distance)
         release();
         if (point && before.kind != KindEmpty) held = r;
         else smooth.push_back(r);
-        if (StartsElement(r.kind) || StartsGroupShape(r)) before = {KindContour, r.x, r.y, 0};
+        if (BeginsContour(r)) before = {KindContour, r.x, r.y, 0};
     }
     release();
     return WriteVectorFile(file, smooth);

@@ -140,7 +140,7 @@ TVectorArray PlainContours(std::span<const TVectorRecord> records)
     TVectorArray contours;
     for (const auto& r : records) {
         const bool continues = ContinuesElement(r.kind);
-        if (StartsElement(r.kind) || StartsGroupShape(r) || (continues && contours.empty())) contours.push_back({KindContour, r.x, r.y, 0});
+        if (BeginsContour(r) || (continues && contours.empty())) contours.push_back({KindContour, r.x, r.y, 0});
         else if (continues) contours.push_back(r);
     }
     return contours;

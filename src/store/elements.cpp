@@ -29,7 +29,7 @@ std::vector<TElementRange> ElementsOf(std::span<const TVectorRecord> records)
     std::vector<TElementRange> elements;
     for (size_t first = 0; first < records.size();) {
         const size_t end = ElementEnd(records, first);
-        if (StartsElement(records[first].kind) || ContinuesElement(records[first].kind)) elements.push_back({first, end});
+        if (IsPlace(records[first])) elements.push_back({first, end});
         first = end;
     }
     return elements;

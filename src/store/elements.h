@@ -14,6 +14,22 @@ constexpr bool ContinuesElement(int kind)
 }
 constexpr bool ChangesFeed(int kind) { return kind == KindToolPlunge || kind == KindToolDepths; }     // within an element; also in the head of a path
 constexpr bool StartsGroupShape(const TVectorRecord& r) { return r.kind == KindPoint && r.z <= PenUpDepth; }
+constexpr bool IsPlace(const TVectorRecord& r) { return StartsElement(r.kind) || ContinuesElement(r.kind); }
+constexpr bool BeginsContour(const TVectorRecord& r) { return StartsElement(r.kind) || StartsGroupShape(r); }
+constexpr bool DrawsLine(const TVectorRecord& r) { return r.kind == KindLine || (r.kind == KindPoint && !StartsGroupShape(r)); }
+constexpr bool IsPathBorder(const TVectorRecord& r) { return r.kind == KindToolShape || r.kind == KindPathEnd; }     // a tool path begins or ends
+
+// Calls visit(from, to) for each line that is drawn.
+template <class TVisit>
+void VisitLines(std::span<const TVectorRecord> records, TVisit visit)
+{
+    TVectorRecord from;
+    for (const auto& to : records) {
+        if (DrawsLine(to)) visit(from, to);
+        else if (!BeginsContour(to)) continue;
+        from = to;
+    }
+}
 
 struct TElementRange { size_t first, last; };            // last is one behind its end
 size_t ElementEnd(std::span<const TVectorRecord> records, size_t first);         // a record that belongs to no element stands alone

@@ -14,7 +14,6 @@ namespace {
 
 constexpr float Flat = 1e6f;                  // deeper than any depth of its own: flat points lie at that of the tool
 
-bool IsPlace(const TVectorRecord& r) { return StartsElement(r.kind) || ContinuesElement(r.kind); }
 float DepthOf(const TVectorRecord& r) { return r.kind == KindLine ? +r.z : r.kind == KindPoint ? Flat : 0; }
 
 struct TCuts {                                // all lines that go somewhere, with the depths at their ends
@@ -28,7 +27,7 @@ TCuts CutsOfElement(std::span<const TVectorRecord> element)
     const TVectorRecord* from = nullptr;
     for (const auto& r : element) {
         if (!IsPlace(r)) continue;
-        const bool cutsThere = from && !StartsElement(r.kind) && !StartsGroupShape(r) && (from->x != r.x || from->y != r.y);
+        const bool cutsThere = from && !BeginsContour(r) && (from->x != r.x || from->y != r.y);
         if (cutsThere) {
             cuts.lines.push_back({from->x, from->y, r.x, r.y});
             cuts.depths.emplace_back(r.kind == KindPoint ? Flat : DepthOf(*from), DepthOf(r));

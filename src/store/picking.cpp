@@ -41,7 +41,7 @@ TNearest NearestRecord(std::span<const TVectorRecord> records, TVectorRecord2D a
         const auto r = records[i];
         if (!HasPlace(r.kind)) continue;
         const auto before = std::exchange(previous, r);
-        const bool isStart = StartsElement(r.kind) || StartsGroupShape(r), line = bySegment && !isStart && before.kind != KindEmpty;
+        const bool isStart = BeginsContour(r), line = bySegment && !isStart && before.kind != KindEmpty;
         if (bySegment && isStart) continue;
         // Most lie too far off to measure.
         const float reach = best.distance, left = line ? std::min(+before.x, +r.x) : r.x, right = line ? std::max(+before.x, +r.x) : r.x;
@@ -70,7 +70,7 @@ TPickedElements PickElementsIf(const TVectorArray& records, T takes)         // 
     int number = 0;
     for (auto r = records.begin(); r != records.end(); number++) {
         const auto end = records.begin() + ElementEnd(records, r - records.begin());
-        const bool isTaken = (StartsElement(r->kind) || ContinuesElement(r->kind)) && takes(std::span(r, end));
+        const bool isTaken = IsPlace(*r) && takes(std::span(r, end));
         if (isTaken) split.numbers.push_back(number);
         auto& side = isTaken ? split.taken : split.staying;
         side.insert(side.end(), r, end);

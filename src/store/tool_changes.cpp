@@ -165,9 +165,9 @@ bool FollowTool(TVectorArray& records, std::span<const TToolCut> before, const T
     for (size_t first = 0, end; first < records.size(); first = end) {
         end = ElementEnd(records, first);
         const auto kind = records[first].kind;
-        if (kind == KindToolShape || kind == KindPathEnd) inPath = kind == KindToolShape;
+        if (IsPathBorder(records[first])) inPath = kind == KindToolShape;
         const std::span element(records.begin() + first, records.begin() + end);
-        const bool isElement = StartsElement(kind) || ContinuesElement(kind);
+        const bool isElement = IsPlace(records[first]);
         const auto& tool = before[isElement && number + 1 < before.size() ? number : before.size() - 1];
         number += isElement;
         if (!isElement || inPath || CutAlike(tool, now)) {
@@ -206,7 +206,7 @@ std::vector<TToolCut> ToolsOfElements(const TVectorArray& elements, int layer)
     for (size_t first = 0, end; first < whole.size(); first = end) {
         end = ElementEnd(whole, first);
         const auto kind = whole[first].kind;
-        if (kind == KindToolShape || kind == KindPathEnd) inPath = kind == KindToolShape;
+        if (IsPathBorder(whole[first])) inPath = kind == KindToolShape;
         ApplyPathHeaderRecord(whole[first], tool);
         if (inPath && StartsElement(kind)) ofPaths.emplace(BytesOf(whole, {first, end}), TToolCut{tool.FEt, tool.FrS, true});
     }

@@ -13,7 +13,7 @@ namespace {
 TVectorArray PlacesOn(std::span<const TVectorRecord> path)
 {
     TVectorArray places;
-    std::ranges::copy_if(path, std::back_inserter(places), [](const auto& r) { return StartsElement(r.kind) || ContinuesElement(r.kind); });
+    std::ranges::copy_if(path, std::back_inserter(places), IsPlace);
     return places;
 }
 
@@ -84,7 +84,7 @@ std::optional<TFoundPath> FindEditedPath(const TVectorArray& before, const TVect
 void MoveWithPath(TVectorArray& records, const TPlaneMap& since)
 {
     for (auto& r : records)
-        if (StartsElement(r.kind) || ContinuesElement(r.kind)) since.apply(r);
+        if (IsPlace(r)) since.apply(r);
     UpdatePathBoxes(records);
 }
 

@@ -116,8 +116,6 @@ auto ToolRecordOfPath(auto& records, size_t pathStart)     // the one that holds
 
 bool CanRunAgain(const TCamOperation& operation) { return operation.Kind == OperationDepthPasses || operation.Kind == OperationContourMilling; }
 
-static bool IsPlace(const TVectorRecord& r) { return StartsElement(r.kind) || ContinuesElement(r.kind); }
-
 // The way alone is kept, behind a head that is never finished and tells where it came from.
 static TVectorArray WithOrigin(std::span<const TVectorRecord> made, int toolRow)
 {

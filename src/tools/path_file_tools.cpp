@@ -79,7 +79,7 @@ float LengthOfPath(std::span<const TVectorRecord> records, float depth)
     TVectorRecord at;
     for (const auto& r : records) {
         if (r.kind == KindPathEnd) break;
-        const bool lifted = at.kind == KindContour, moves = StartsElement(r.kind) || StartsGroupShape(r);
+        const bool lifted = at.kind == KindContour, moves = BeginsContour(r);
         if (moves) {
             at = {KindContour, r.x, r.y, 0};
             continue;
@@ -105,15 +105,13 @@ std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
 std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)
 {
     std::vector<TStretch> stretches;
-    const auto cuts = [](const TVectorRecord& r) { return (r.kind == KindPoint && !StartsGroupShape(r)) || r.kind == KindLine; };
     const auto add = [&](size_t first, size_t last) {
-        if (first < last && std::ranges::any_of(std::span(records).subspan(first, last - first), cuts)) stretches.push_back({first, last});
+        if (first < last && std::ranges::any_of(std::span(records).subspan(first, last - first), DrawsLine)) stretches.push_back({first, last});
     };
     size_t first = 0;
     for (const auto& path : CollectPathTools(records)) {
         add(first, path.Record - RecordsBeforeTool);
-        const auto endsPath = [](const TVectorRecord& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; };
-        first = size_t(std::find_if(records.begin() + path.Record + 1, records.end(), endsPath) - records.begin()) + 1;
+        first = size_t(std::find_if(records.begin() + path.Record + 1, records.end(), IsPathBorder) - records.begin()) + 1;
     }
     add(first, records.size());
     return stretches;
@@ -154,7 +152,7 @@ void EditPathFileTools(std::string_view name, int index)
         const bool changed = std::memcmp(&paths[i].Tool, &tools[i], sizeof(TToolRecord)) != 0;
         if (!changed) continue;
         const auto head = records->begin() + paths[i].Record, first = head + RecordsOfTool;
-        const auto last = std::find_if(first, records->end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; });
+        const auto last = std::find_if(first, records->end(), IsPathBorder);
         WriteToolToPathHeader({head, first}, tools[i]);
         TVectorArray points(first, last);
         const auto before = CutOf(paths[i].Tool);

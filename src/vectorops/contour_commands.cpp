@@ -21,7 +21,6 @@
 #include "vectorops/contour_sorting.h"
 #include "vectorops/merge_choice.h"
 #include "vectorops/merging.h"
-#include "vectorops/outline.h"
 
 namespace {
 

@@ -19,7 +19,6 @@
 #include "ui/vector_painter.h"
 #include "ui/widgets/operation_menu.h"
 #include "vectorops/line_input_settings.h"
-#include "vectorops/outline.h"
 #include "vectorops/selection_offset.h"
 
 namespace {

@@ -10,6 +10,7 @@
 #include "paths/spirals.h"
 #include "services/logged_files.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"

@@ -11,6 +11,7 @@
 #include "paths/welding.h"
 #include "services/whole_files.h"
 #include "store/contour_preparation.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

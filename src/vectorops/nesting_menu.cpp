@@ -14,6 +14,7 @@
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
@@ -36,7 +37,6 @@
 #include "ui/world_view.h"
 #include "vectorops/cursor_preview.h"
 #include "vectorops/nesting.h"
-#include "vectorops/outline.h"
 #include "vectorops/parts.h"
 #include "vectorops/plate.h"
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "store/elements.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
 #include "ui/widgets/fields.h"

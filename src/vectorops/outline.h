@@ -7,13 +7,6 @@
 #include <vector>
 
 #include "paths/edge_tree.h"
-#include "store/file_contents.h"
-
-constexpr bool DrawsLine(const TVectorRecord& r) { return r.kind == KindLine || (r.kind == KindPoint && !StartsGroupShape(r)); }
-constexpr bool BeginsContour(const TVectorRecord& r)
-{
-    return r.kind == KindContour || r.kind == KindContour28 || r.kind == KindPenUp || StartsGroupShape(r);
-}
 
 class TOutline {
 public:

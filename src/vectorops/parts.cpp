@@ -9,6 +9,7 @@
 #include "paths/contours.h"
 #include "services/linked_groups.h"
 #include "store/contour_reversal.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"

@@ -4,6 +4,7 @@
 
 #include "paths/hatch_fill.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/layer_files.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"

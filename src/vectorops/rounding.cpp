@@ -7,8 +7,8 @@
 
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
+#include "store/elements.h"
 #include "store/plane_geometry.h"
-#include "vectorops/outline.h"
 
 // --- corners -------------------------------------------------------------------------------------
 

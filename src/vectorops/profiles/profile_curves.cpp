@@ -8,11 +8,11 @@
 #include "services/quiet_files.h"
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
+#include "store/elements.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/possible_points.h"
 #include "ui/widgets/fields.h"
-#include "vectorops/outline.h"
 
 // --- tables --------------------------------------------------------------------------------------
 
