@@ -8,17 +8,17 @@ TEST_CASE_FIXTURE(TDrawingUser, "Esc and the right button lead back, and select 
 {
     const std::string before = "11(0 0) 10(5 5)", line = "11(10 20) 10(50 20)";
     const struct { int command; const char* steps; std::string layer, selected; } cases[] = {
-        {106, "10,20 esc", before, "-"},                               // a start alone is nothing
-        {106, "10,20 50,20 esc", before, line},
-        {106, "10,20 50,20 r@50,50", before, line},
-        {123, "10,20 50,20 r@50,50", before, line},
-        {123, "10,20 50,20 50,40 10,20 60,60 esc", before, "11(10 20) 10(50 20) 10(50 40) 10(10 20) 10(60 60)"},
-        {105, "A50,50 esc", before + " 11(50 50)", "-"},               // the next tool goes on from it
-        { 95, "10,20 esc", "", before},                                // no curve yet
-        {118, "10,20 esc", "", before},
-        {100, "10,20 esc", "", before},
-        { 98, "10,10 esc", "", before},
-        {122, "10,20 esc", before, "-"},
+        {StraightLines, "10,20 esc", before, "-"},                     // a start alone is nothing
+        {StraightLines, "10,20 50,20 esc", before, line},
+        {StraightLines, "10,20 50,20 r@50,50", before, line},
+        {Polylines, "10,20 50,20 r@50,50", before, line},
+        {Polylines, "10,20 50,20 50,40 10,20 60,60 esc", before, "11(10 20) 10(50 20) 10(50 40) 10(10 20) 10(60 60)"},
+        {TypedPoints, "A50,50 esc", before + " 11(50 50)", "-"},       // the next tool goes on from it
+        {Splines, "10,20 esc", "", before},                            // no curve yet
+        {Rectangles, "10,20 esc", "", before},
+        {Circles, "10,20 esc", "", before},
+        {ArcsThroughPoints, "10,10 esc", "", before},
+        {Stars, "10,20 esc", before, "-"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.command);
@@ -77,24 +77,24 @@ TEST_CASE_FIXTURE(TDrawingUser, "a drawing goes on where it can, and asks for a 
     const std::string group = "11(0 0) 10(5 0) 10(5 5) 10(0 0) 10(8 0 -10000) 10(9 0) 10(9 5) 10(8 0)";
     const std::string withLeadIn = "11(1 -1) 10(0 0) 10(5 0) 10(5 5) 10(0 0) 10(-1 1)";
     const struct { int command; const char* steps; std::string before, added; } cases[] = {
-        { 98, "20,20 25,25 30,20", path, " 11(20 20) 10("},            // not behind a tool path
-        { 98, "20,20 25,25 30,20", closed, " 11(20 20) 10("},
-        { 98, "20,20 25,25 30,20", group, " 11(20 20) 10("},
-        { 98, "20,20 25,25 30,20", withLeadIn, " 11(20 20) 10("},
-        { 98, "15,0 20,5", "11(0 0) 10(10 5)", " 10(1"},
-        {103, "20,20 [OK]", "", ""},
-        {103, "20,20 [OK]", path, ""},
-        {108, "", "11(0 0) 10(5 5) 10(9 0)", " 10(0 0)"},
-        {108, "", closed, ""},
-        {108, "", group, ""},
-        {108, "", withLeadIn, ""},
-        { 91, "[OK]", path, ""},
-        { 90, "[OK]", path, ""},
-        { 99, "", "11(0 0)", ""},
-        {105, "~20,20 ~30,30 A", "11(0 0) 10(5 5)", " 11(30 30)"},     // the letter takes the place of the cursor
-        {105, "~20,20 ~40,30 E", "11(0 0) 10(5 5)", " 10(40 30)"},
-        { 99, "@20,20", "11(0 0) 10(10 0)", " 10(10."},
-        {106, "20,20 @0.5,0.5", "11(0 0) 10(5 5) 10(9 0)", " 11(20 20) 10(0.5 0.5)"},        // the old contour is done with
+        {ArcsThroughPoints, "20,20 25,25 30,20", path, " 11(20 20) 10("}, // not behind a tool path
+        {ArcsThroughPoints, "20,20 25,25 30,20", closed, " 11(20 20) 10("},
+        {ArcsThroughPoints, "20,20 25,25 30,20", group, " 11(20 20) 10("},
+        {ArcsThroughPoints, "20,20 25,25 30,20", withLeadIn, " 11(20 20) 10("},
+        {ArcsThroughPoints, "15,0 20,5", "11(0 0) 10(10 5)", " 10(1"},
+        {NextPoint, "20,20 [OK]", "", ""},
+        {NextPoint, "20,20 [OK]", path, ""},
+        {CloseDrawnContour, "", "11(0 0) 10(5 5) 10(9 0)", " 10(0 0)"},
+        {CloseDrawnContour, "", closed, ""},
+        {CloseDrawnContour, "", group, ""},
+        {CloseDrawnContour, "", withLeadIn, ""},
+        {DropPoint, "[OK]", path, ""},
+        {DropContour, "[OK]", path, ""},
+        {TangentArcs, "", "11(0 0)", ""},
+        {TypedPoints, "~20,20 ~30,30 A", "11(0 0) 10(5 5)", " 11(30 30)"}, // the letter takes the place of the cursor
+        {TypedPoints, "~20,20 ~40,30 E", "11(0 0) 10(5 5)", " 10(40 30)"},
+        {TangentArcs, "@20,20", "11(0 0) 10(10 0)", " 10(10."},
+        {StraightLines, "20,20 @0.5,0.5", "11(0 0) 10(5 5) 10(9 0)", " 11(20 20) 10(0.5 0.5)"}, // the old contour is done with
     };
     for (const auto& c : cases) {
         CAPTURE(c.command);

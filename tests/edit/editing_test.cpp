@@ -91,9 +91,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "single points are deleted, moved and aligned")
 TEST_CASE_FIXTURE(TDrawingUser, "all points in a box are deleted, moved or given a depth")
 {
     const struct { int command; const char *before, *after, *then; } cases[] = {
-        {613, Square, "11(50 10) 10(50 50) 10(10 50) 10(50 10)", "esc"},
-        {613, "11(10 10) 10(11 11) 11(12 10) 10(40 10) 10(50 10)", "11(40 10) 10(50 10)", "esc"},
-        {618, Square, "11(12 13) 10(50 10) 10(50 50) 10(10 50) 10(12 13)", "12,13 esc"},
+        {DeletePoints, Square, "11(50 10) 10(50 50) 10(10 50) 10(50 10)", "esc"},
+        {DeletePoints, "11(10 10) 10(11 11) 11(12 10) 10(40 10) 10(50 10)", "11(40 10) 10(50 10)", "esc"},
+        {ShiftPoints, Square, "11(12 13) 10(50 10) 10(50 50) 10(10 50) 10(12 13)", "12,13 esc"},
         {627, Square, "11(10 10) 12(10 10 2.5) 10(50 10) 10(50 50) 10(10 50) 12(10 10 2.5)", "2.5"},
         {627, Path, "11(10 10) 12(10 10 2.5) 12(20 10 2.5) 10(30 20) 10(40 10) 10(50 10)", "2.5"},
     };
@@ -116,9 +116,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "an edited contour stays in its tool path, whose
         FinishPathHeader(layer, path);
     }
     const struct { int command; const char* steps; const char* first; } cases[] = {
-        {618, "@20,10 60,10 esc", "11(10 10) 10(60 10) 11(10 15) 10(20 15)"},
-        {637, "@20,10 @20,15", "11(10 10) 10(20 10) 10(20 15) 10(10 15)"},
-        {622, "@15,10", "11(15 10) 10(15 10) 11(10 15) 10(20 15)"},
+        {ShiftPoints, "@20,10 60,10 esc", "11(10 10) 10(60 10) 11(10 15) 10(20 15)"},
+        {ConnectLines, "@20,10 @20,15", "11(10 10) 10(20 10) 10(20 15) 10(10 15)"},
+        {ToDrillHole, "@15,10", "11(15 10) 10(15 10) 11(10 15) 10(20 15)"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.command);
@@ -507,10 +507,12 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cancelled half-way, or only measured, l
 {
     constexpr auto drawing = "11(10 10) 10(20 10) 10(30 20) 10(40 10) 10(50 10) 11(60 10) 10(90 10) 10(90 60) 10(60 60) 10(60 10)";
     const struct { int command; const char* steps; } cases[] = {
-        {600, "@10,10 @50,10 enter"}, {600, "@10,10 esc"}, {606, "@30,20 enter"}, {601, "@30,20 ~50,50 esc"},
-        {607, "@75,10 esc"}, {611, "@20,10 @40,10 @30,20 ~50,50 esc esc"}, {612, "@30,20 @10,10 ~50,50 esc"}, {613, "esc"}, {614, "@20,10 esc esc"},
-        {616, "@20,10 @40,10 ~50,50 esc esc"}, {618, "@30,20 ~50,50 esc esc"}, {631, "@60,10 esc"}, {637, "@50,10 ~55,60 esc"},
-        {638, "@50,10 ~55,60 r@55,60"}, {639, "~50,10 esc"}, {641, "~50,10 esc"}, {660, "@15,10 esc"}, {698, "#1 @15,10 esc"}, {698, "#2 @15,10 esc"},
+        {MeasureOneDistance, "@10,10 @50,10 enter"}, {MeasureOneDistance, "@10,10 esc"}, {MeasureToThePlate, "@30,20 enter"},
+        {MeasureDistances, "@30,20 ~50,50 esc"}, {StartElsewhere, "@75,10 esc"}, {PutCurves, "@20,10 @40,10 @30,20 ~50,50 esc esc"},
+        {AlignPoints, "@30,20 @10,10 ~50,50 esc"}, {DeletePoints, "esc"}, {PutLines, "@20,10 esc esc"}, {PutArcs, "@20,10 @40,10 ~50,50 esc esc"},
+        {ShiftPoints, "@30,20 ~50,50 esc esc"}, {DivideContours, "@60,10 esc"}, {ConnectLines, "@50,10 ~55,60 esc"},
+        {ExtendContours, "@50,10 ~55,60 r@55,60"}, {OpenAtPoint, "~50,10 esc"}, {SharpenCorners, "~50,10 esc"}, {TrimToCrossing, "@15,10 esc"},
+        {ParallelsAndCorners, "#1 @15,10 esc"}, {ParallelsAndCorners, "#2 @15,10 esc"},
     };
     const auto workArea = [] {
         HideSoftCursor();
@@ -546,8 +548,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "measuring goes on where it ended")
 TEST_CASE_FIXTURE(TDrawingUser, "a full disk costs an edit, never the drawing")
 {
     constexpr auto drawing = "11(10 10) 10(20 10) 10(30 20) 10(40 10) 11(60 10) 10(60 50)";
-    const struct { int command; const char* steps; } cases[] = {{618, "@30,20 33,33 [OK]"}, {614, "@10,10 @40,10 @30,20 [OK]"}, {639, "@30,20 [OK]"},
-                                                                {640, "@30,20 [OK]"}};
+    const struct { int command; const char* steps; } cases[] = {
+        {ShiftPoints, "@30,20 33,33 [OK]"}, {PutLines, "@10,10 @40,10 @30,20 [OK]"}, {OpenAtPoint, "@30,20 [OK]"}, {DeleteClicked, "@30,20 [OK]"},
+    };
     for (const auto& c : cases) {
         CAPTURE(c.command);
         Restart(drawing);

@@ -87,11 +87,11 @@ TEST_CASE_FIXTURE(TDrawingUser, "shapes from the menus are drawn, and asked for 
 {
     PutParam(RectShapeBlock, TRectShapeParams{.width = 40, .height = 20, .radius = 5, .reference = 5});
     const struct { int command; const char* steps; const char* layer; } cases[] = {
-        {132, "#6 esc", "11(0 0) 10(300 0) 10(300 200) 10(0 200) 10(0 0)"},                                 // the plate
-        {132, "#9 40 20 11 enter 60 30 0 [OK] 40 20 5 enter 60 30 90",
+        {PolygonsAndStars, "#6 esc", "11(0 0) 10(300 0) 10(300 200) 10(0 200) 10(0 0)"},                    // the plate
+        {PolygonsAndStars, "#9 40 20 11 enter 60 30 0 [OK] 40 20 5 enter 60 30 90",
          "11(65 10) 10(55 10) 10(50 15) 10(50 45) 10(55 50) 10(65 50) 10(70 45) 10(70 15) 10(65 10)"},
-        {132, "#11 40 20 enter 60 30 0", "11(40 30) 10(60 40) 10(80 30) 10(60 20) 10(40 30)"},
-        {132, "#11 40 esc", ""},
+        {PolygonsAndStars, "#11 40 20 enter 60 30 0", "11(40 30) 10(60 40) 10(80 30) 10(60 20) 10(40 30)"},
+        {PolygonsAndStars, "#11 40 esc", ""},
     };
     for (const auto& c : cases) {
         CAPTURE(std::string(c.steps));

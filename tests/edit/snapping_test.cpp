@@ -70,15 +70,15 @@ TEST_CASE_FIXTURE(TDrawingUser, "guide lines are placed, moved and deleted")
         return text;
     };
     const struct { int command; const char* steps; const char* lines; } cases[] = {
-        {1697, "@40,20", "x40 "},
-        {1696, "25", "x40 y25 "},
-        {1697, "esc", "x40 y25 "},
-        {1697, "@-5,30", "x40 y25 "},                                  // a click on another command
-        {1697, "abc esc", "x40 y25 "},                                 // not where the pointer happens to be
-        {1698, "#4 esc", "x40 x150 y25 y100 "},                        // through the plate's middle
-        {1698, "#6 esc", ""},
-        {1698, "#2 @-5,30", ""},                                       // the menu doesn't come back then
-        {1697, "30", "x30 "},                                          // shows and catches again
+        {CommandNewVerticalGuideLine, "@40,20", "x40 "},
+        {CommandNewHorizontalGuideLine, "25", "x40 y25 "},
+        {CommandNewVerticalGuideLine, "esc", "x40 y25 "},
+        {CommandNewVerticalGuideLine, "@-5,30", "x40 y25 "},           // a click on another command
+        {CommandNewVerticalGuideLine, "abc esc", "x40 y25 "},          // not where the pointer happens to be
+        {CommandGuideLineMenu, "#4 esc", "x40 x150 y25 y100 "},        // through the plate's middle
+        {CommandGuideLineMenu, "#6 esc", ""},
+        {CommandGuideLineMenu, "#2 @-5,30", ""},                       // the menu doesn't come back then
+        {CommandNewVerticalGuideLine, "30", "x30 "},                   // shows and catches again
     };
     for (const auto& c : cases) {
         CursorX = CursorY = 100;

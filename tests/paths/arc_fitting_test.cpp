@@ -139,7 +139,7 @@ TEST_CASE("no arc crosses where the tool lifts, changes its depth or its feed")
     }
 
     // A record that holds no place is no point of an arc either.
-    const TVectorArray withFeed{Start(0, 0), P(10, 0), {156, 9, 1, 1}, P(8, 2), P(7, 4), P(6, 6)};
+    const TVectorArray withFeed{Start(0, 0), P(10, 0), {KindToolDepths, 9, 1, 1}, P(8, 2), P(7, 4), P(6, 6)};
     CHECK(Text(FitArcsInRecords(withFeed, {.mode = ArcsWithoutProgress, .tolerance = 1})) == Text(withFeed));
 }
 

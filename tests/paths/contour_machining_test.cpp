@@ -42,7 +42,7 @@ double Clearance(const TVectorArray& path, const TVectorArray& contour, bool ins
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a contour with a slower end is cut to its end, and beside its line when that is wanted")
 {
-    const TVectorArray slowed{Start(0, 0), P(40, 0), P(40, 30), P(0, 30), P(0, 4), {156, 1, 3, 5}, P(0, 0), {156, 2, 3, 5}};
+    const TVectorArray slowed{Start(0, 0), P(40, 0), P(40, 30), P(0, 30), P(0, 4), {KindToolDepths, 1, 3, 5}, P(0, 0), {KindToolDepths, 2, 3, 5}};
     CHECK(Text(Machined(slowed, NoMark, 0)) == "11(0 0) 10(40 0) 10(40 30) 10(0 30) 10(0 4) 156(1 4 1) 10(0 0) 156(2 4 1)");
     CHECK(Clearance(Machined(slowed, MarkOutside, 0), Rectangle(0, 0, 40, 30), false) > -0.01);
 }

@@ -139,7 +139,7 @@ TEST_CASE("paths of a layer: each with its own tool, marked, and leading back to
     for (const float depth : {1.0f, 2.0f}) {
         const size_t start = StartPathHeader(layer, 0, ToolOfDepth(depth), 50);
         layer.insert(layer.end(), Line2D.begin(), Line2D.end());
-        layer.insert(layer.end() - 1, {156, 0.5f, depth, 1});            // slowly at the end
+        layer.insert(layer.end() - 1, {KindToolDepths, 0.5f, depth, 1});            // slowly at the end
         FinishPathHeader(layer, start);
     }
     REQUIRE(WriteVectorFile("A.TMP", layer));

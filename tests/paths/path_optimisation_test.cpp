@@ -71,7 +71,7 @@ TEST_CASE("short lines become part of their neighbours")
     const struct { TVectorArray records; const char* smooth; } cases[] = {
         {{Start(0, 0), P(5, 0), P(5, 0.05f), P(9, 0.05f)}, "11(0 0) 10(4.9 0) 10(5 0.05) 10(9 0.05)"},
         {{Start(0, 0), P(0.2f, 0), P(0.25f, 0), P(9, 0)}, "11(0 0) 10(0.25 0) 10(9 0)"},
-        {{Start(0, 0), P(5, 0), {156, 2, 3, 4}, P(5.05f, 0), P(9, 0)}, "11(0 0) 10(5 0) 156(2 3 4) 10(5.05 0) 10(9 0)"},     // a new feed on the way
+        {{Start(0, 0), P(5, 0), {KindToolDepths, 2, 3, 4}, P(5.05f, 0), P(9, 0)}, "11(0 0) 10(5 0) 156(2 3 4) 10(5.05 0) 10(9 0)"},     // a new feed on the way
         {{Start(0, 0), Line(0, 0, 1), Line(0, 0, 3), P(9, 0)}, "11(0 0) 12(0 0 1) 12(0 0 3) 10(9 0)"},
     };
     for (const auto& c : cases) {

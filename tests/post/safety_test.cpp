@@ -249,8 +249,9 @@ TEST_CASE("an impossible number leaves no program")
     TNcTest test;
     const float none = std::nanf("");
     const TVectorRecord records[] = {
-        {156, 2, none, 1}, {156, 2, 1e30f, 1}, {156, 2, 1, -5}, {156, -2, 1, 1}, {156, none, 1, 1}, {155, 0, 0, none}, {157, none, 0, 1}, {157, 1, 0, -1},
-        {150, none, 0, 0}, {151, none, 0, 0}, {158, 0, 0, none}, {KindTurn, none, 0, 0}, {KindAngles, 0, none, 0}, {KindArcCentre, 1e30f, 0, 0},
+        {KindToolDepths, 2, none, 1}, {KindToolDepths, 2, 1e30f, 1}, {KindToolDepths, 2, 1, -5}, {KindToolDepths, -2, 1, 1}, {KindToolDepths, none, 1, 1},
+        {KindToolPlunge, 0, 0, none}, {KindToolNumber, none, 0, 1}, {KindToolNumber, 1, 0, -1}, {KindToolShape, none, 0, 0}, {KindToolCorner, none, 0, 0},
+        {KindToolZero, 0, 0, none}, {KindTurn, none, 0, 0}, {KindAngles, 0, none, 0}, {KindArcCentre, 1e30f, 0, 0},
     };
     const auto refused = [](int dialect, const TVectorArray& paths) {
         Script::PressButton("OK");

@@ -7,7 +7,7 @@
 
 TEST_CASE("an element ends where nothing of it follows")
 {
-    const TVectorRecord slow{156, 300, 3, 5}, feed{156, 600, 3, 5}, plunge{155, 0, 0, 200};
+    const TVectorRecord slow{KindToolDepths, 300, 3, 5}, feed{KindToolDepths, 600, 3, 5}, plunge{KindToolPlunge, 0, 0, 200};
     const struct { const char* what; TVectorArray records; size_t first, last; } cases[] = {
         {"two contours", {Start(0, 0), P(1, 0), Start(5, 5), P(6, 5)}, 2, 4},
         {"a group", {Start(0, 0), P(1, 0), P(5, 5, PenUpDepth), P(6, 5)}, 0, 4},
@@ -15,7 +15,7 @@ TEST_CASE("an element ends where nothing of it follows")
         {"a feed for the next contour", {Start(0, 0), P(1, 0), slow, Start(5, 5)}, 0, 2},
         {"a drill that lifts", {Start(0, 0), Line(0, 0, 2), {KindPenUp, 0, 0, 1}, plunge, slow, Line(0, 0, 4), plunge, feed, {9}}, 0, 8},
         {"a rapid to another place", {Start(0, 0), Line(0, 0, 2), {KindPenUp, 3, 0, 1}, P(9, 0)}, 0, 2},
-        {"the head of a path", {{157}, Start(0, 0), P(1, 0)}, 0, 1},
+        {"the head of a path", {{KindToolNumber}, Start(0, 0), P(1, 0)}, 0, 1},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
@@ -28,7 +28,7 @@ TEST_CASE("an element ends where nothing of it follows")
 
 TEST_CASE("a contour that is turned round keeps its slower end")
 {
-    TVectorArray records{Start(0, 0), P(10, 0), P(10, 8), {156, 300, 3, 5}, P(10, 10), {156, 600, 3, 5}, Start(50, 0), P(60, 0)};
+    TVectorArray records{Start(0, 0), P(10, 0), P(10, 8), {KindToolDepths, 300, 3, 5}, P(10, 10), {KindToolDepths, 600, 3, 5}, Start(50, 0), P(60, 0)};
     ReverseEachContour(records);
     CHECK(Text(records) == "11(10 10) 10(10 8) 10(10 0) 156(300 3 5) 10(0 0) 156(600 3 5) 11(60 0) 10(50 0)");
 }

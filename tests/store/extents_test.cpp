@@ -15,7 +15,7 @@ TEST_CASE("the depth of a file is that of its separate lines and tools")
         {{{KindBoxMin, 1, 1, 1}, {KindBoxMax, 2, 2, 2}, {KindPathHead, 1}, P(9, 9)}, false, "1(9 9) 5(9 9)"},
         {{Start(0, 0, 5), P(4, 3, 5)}, false, "1(0 0) 5(4 3)"},
         {{Start(0, 0, 5), Line(4, 3, 5)}, false, "1(0 0) 5(4 3 5)"},
-        {{{156, 7, 3, 7}, Start(0, 0), P(4, 3)}, false, "1(0 0) 5(4 3 3)"},
+        {{{KindToolDepths, 7, 3, 7}, Start(0, 0), P(4, 3)}, false, "1(0 0) 5(4 3 3)"},
         {{{KindLayer, 3}}, false, "1(100000 100000) 5(-100000 -100000)"},
         {{}, false, "0(0 0) 0(0 0)"},
     };
@@ -29,7 +29,7 @@ TEST_CASE("numbers that no drawing can hold are set right")
 {
     const float nothing = std::numeric_limits<float>::quiet_NaN(), endless = std::numeric_limits<float>::infinity();
     const TVectorArray damaged{P(nothing, 2), Line(endless, -200000, 3), {KindPathHead, nothing}, {13, 5, 7, -7}, {133, 5, 200},
-                               {KindLayer, 60}, {KindBoxMin, 0, 0, FloatOfWhole(-5)}, {151, 0, 0, nothing}, P(99999, 1)};
+                               {KindLayer, 60}, {KindBoxMin, 0, 0, FloatOfWhole(-5)}, {KindToolCorner, 0, 0, nothing}, P(99999, 1)};
     WriteVectorFile("Layer1.TMP", damaged);
     CHECK(CountLayerDamage() == 10);
     CHECK(RepairLayerFiles() == 10);

@@ -16,7 +16,7 @@ struct TProtection : TEmptyDrawing {
         ProtectPathsOption = ProtectLinesOption = true;
         // The path lies behind a long drawing.
         for (int i = 0; i < 6000; i++) layer.push_back(P(1, 1));
-        layer.insert(layer.end(), {{KindBoxMin}, {150}, {157}, Line(2, 2, -1), P(3, 3, PenUpDepth), P(4, 4, -2), {KindPathEnd}});
+        layer.insert(layer.end(), {{KindBoxMin}, {KindToolShape}, {KindToolNumber}, Line(2, 2, -1), P(3, 3, PenUpDepth), P(4, 4, -2), {KindPathEnd}});
         WriteVectorFile("Layer0.TMP", layer);
     }
     ~TProtection() { ProtectPathsOption = ProtectLinesOption = false; }

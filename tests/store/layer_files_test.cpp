@@ -23,7 +23,7 @@ TEST_CASE("layer files are found by their numbers")
 
 TEST_CASE("copies keep what their flags and the target's records leave")
 {
-    const TVectorArray path{{KindBoxMin}, {KindBoxMax}, {KindPathHead}, {KindPathIndex}, {150, 3}, {KindToolNumber, 0, 0, 7}, Start(1, 2, 3),
+    const TVectorArray path{{KindBoxMin}, {KindBoxMax}, {KindPathHead}, {KindPathIndex}, {KindToolShape, 3}, {KindToolNumber, 0, 0, 7}, Start(1, 2, 3),
                             Line(4, 5, 6), {KindEmpty, 9, 9}, {KindPathEnd}, {KindLayer, 5}};
     WriteVectorFile("A.TMP", path);
     WriteVectorFile("B.TMP", TVectorArray{P(8, 8)});
@@ -53,7 +53,7 @@ TEST_CASE("a copy of a missing file leaves the target alone, one of an empty fil
 
 TEST_CASE("points are moved, mirrored and scaled, path data stays")
 {
-    const TVectorArray records{{KindBoxMin, 0, 0, 3}, {KindBoxMax, 4, 2, 3}, {156, 1, 2, 3}, Start(1, 2), {KindPenUp, 4, 0}, Line(3, 2, -1)};
+    const TVectorArray records{{KindBoxMin, 0, 0, 3}, {KindBoxMax, 4, 2, 3}, {KindToolDepths, 1, 2, 3}, Start(1, 2), {KindPenUp, 4, 0}, Line(3, 2, -1)};
     const struct { TPointTransform transform; const char* text; } cases[] = {
         {{MovePoints, 10, 1}, "1(10 1 3) 5(14 3 3) 156(1 2 3) 11(11 3) 27(14 1) 12(13 3 -1)"},
         {{MirrorPointsX, 10}, "1(6 0 3) 5(10 2 3) 156(1 2 3) 11(9 2) 27(6 0) 12(7 2 -1)"},

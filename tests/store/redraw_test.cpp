@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a deleted selection leaves the screen and come
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a track is as wide as its tool cuts at each depth")
 {
-    const TVectorArray path{{150, 10, 0.5f, 45}, {156, 1, 4}, Start(50, 50), Line(150, 50, 0), Line(250, 50, 8)};
+    const TVectorArray path{{KindToolShape, 10, 0.5f, 45}, {KindToolDepths, 1, 4}, Start(50, 50), Line(150, 50, 0), Line(250, 50, 8)};
     WriteVectorFile("A.TMP", path);
     DrawMillingTrack("A.TMP", 0, 10);
     const auto width = [](float x) {

@@ -16,7 +16,8 @@ namespace {
 // Two contours, a tool path with one more, and a group of two shapes.
 const TVectorArray Drawing{
     Start(0, 0), P(10, 0), P(10, 10), Start(10, 10), P(20, 10), {KindBoxMin, 50, 50, 9}, {KindBoxMax, 60, 60}, {KindPathHead, 1}, {KindPathIndex, 1},
-    {150, 2}, {151, 2}, {152}, {153}, {154}, {155, 50}, {156, 55, 55}, {157, 55, 55, 3}, Start(50, 50), Line(60, 50, -1), {KindPathEnd},
+    {KindToolShape, 2}, {KindToolCorner, 2}, {KindToolName1}, {KindToolName2}, {KindToolUnused}, {KindToolPlunge, 50},
+    {KindToolDepths, 55, 55}, {KindToolNumber, 55, 55, 3}, Start(50, 50), Line(60, 50, -1), {KindPathEnd},
     Start(70, 0), P(75, 0), P(70, 5, PenUpDepth), P(75, 5)};
 
 struct TDrawing : TEmptyDrawing {

@@ -10,8 +10,15 @@ enum TCommand : int {
     OutputAgain = 3196, TiledOutput = 3197, Output = 3198, OutputToMachine = 3200, ThroughConverter = 3316,
 
     // drawing
-    DropContour = 90, DropPoint = 91, ClickedPoints = 93, DrillMarks = 94, Splines = 95, Circles = 100, StraightLines = 106, FreehandLines = 107,
-    Rectangles = 118, Polylines = 123, PointsWithDepth = 131, CirclesAsRecords = 227, GraphicText = 1383, BackgroundPicture = 1113,
+    DropContour = 90, DropPoint = 91, ClickedPoints = 93, DrillMarks = 94, Splines = 95, Ellipses = 96, EllipsesInBox = 97, ArcsThroughPoints = 98,
+    TangentArcs = 99, Circles = 100, CirclesByDiameter = 101, NewStart = 102, NextPoint = 103, TypedPoints = 105, StraightLines = 106, FreehandLines = 107,
+    CloseDrawnContour = 108, PolygonByCorner = 109, PolygonBySide = 110, StarByCorner = 111, StarBySide = 112, StartAtOffset = 113, LineToOffset = 114,
+    LineOfLength = 116, LineInSteps = 117, Rectangles = 118, RectangleByCentre = 119, CentredRectangle = 120, RectangleBySize = 121, Stars = 122,
+    Polylines = 123, PointsWithDepth = 131, PolygonsAndStars = 132, ArcByRadius = 134, GraphicText = 1383, BackgroundPicture = 1113,
+
+    // the same, kept as one record or a few
+    ArcAsRecords = 221, ArcToAngleAsRecords = 222, ArcOfHeightAsRecords = 223, CirclesAsRecords = 227, RectanglesAsRecords = 233, EllipsesAsRecords = 234,
+    EllipsesInBoxAsRecords = 235,
 
     // selections and layouts
     LayoutFunctions = 26, SelectAll = 43, ReverseLines = 55, CopiesInRow = 57, SplitAtCrossings = 59, MirrorAtEdge = 60, MirrorAtLine = 61, TurnSelected = 62,
@@ -19,8 +26,10 @@ enum TCommand : int {
     MergeShapes = 84, Deselect = 410, CutToClipboard = 414, CopyToClipboard = 415, PasteClipboardHere = 416, NestOnPlate = 663, InsertFile = 799,
 
     // single contours
-    MeasureDistances = 601, StartElsewhere = 607, DeletePoints = 613, PutLines = 614, InsertPoints = 617, ShiftPoints = 618, DeleteLines = 619,
-    DashStyles = 628, ConnectEnds = 629, RoundCorners = 630, ConnectLines = 637, OpenAtPoint = 639, SharpenCorners = 641, StraightenLines = 642,
+    MeasureOneDistance = 600, MeasureDistances = 601, MeasureToThePlate = 606, StartElsewhere = 607, PutCurves = 611, AlignPoints = 612, DeletePoints = 613,
+    PutLines = 614, PutArcs = 616, InsertPoints = 617, ShiftPoints = 618, DeleteLines = 619, ToDrillHole = 622, DashStyles = 628, ConnectEnds = 629,
+    RoundCorners = 630, DivideContours = 631, ConnectLines = 637, ExtendContours = 638, OpenAtPoint = 639, DeleteClicked = 640, SharpenCorners = 641,
+    StraightenLines = 642, TrimToCrossing = 660, ParallelsAndCorners = 698,
 
     // paths
     Hatching = 50, DepthPasses = 83, SortPaths = 645, MillPath = 700, MillSelected = 701, MillLayer = 702, RadiusCorrection = 705, SlopeInDepth = 707,
