@@ -265,7 +265,7 @@ std::vector<int> SourcesOfPaths(const TVectorArray& records)
 bool HasPathsBeside(TLayerFamily family, const std::vector<int>& sourcesOfJob)
 {
     const auto isMissing = [&](int source) { return std::ranges::count(sourcesOfJob, source) == 0; };
-    for (int layer = 0; layer < 16; layer++) {
+    for (int layer = 0; layer < PathLayerCount; layer++) {
         const auto file = LayerFileOfFamily(family, layer);
         if (FileThere(file) && std::ranges::any_of(SourcesOfPaths(ReadVectorFile(file)), isMissing)) return true;
     }

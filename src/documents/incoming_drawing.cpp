@@ -197,7 +197,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
     if (!drawing.texts.empty()) {
         auto store = ReadTextStore();
         Append(store.lines, drawing.texts);
-        if (store.lines.size() > MaxTextLines) return ErrorBox(3849), false;
+        if (store.lines.size() > MaxTextLines) return ErrorBox(MessageTooManyLines), false;
         files.push_back({std::string(TextStoreFile), TextStoreBytes(store)});
     }
     RaiseLayerCount(HighestLayerOf(drawing));

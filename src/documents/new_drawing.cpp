@@ -11,6 +11,7 @@
 #include "store/drawing_texts.h"
 #include "store/export_settings.h"
 #include "store/layer_choice.h"
+#include "store/layer_files.h"
 #include "store/new_relief_settings.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -95,7 +96,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkGuideLines, nullptr, ResetGuideLines},
     {WorkFrame, [] { CreateEmptyFile(WorkFrameFile); }, HideWorkFrame},
     {WorkPathLayers3D, ClearWLayerFiles},
-    {WorkReliefPathLayers, [] { for (int layer = 0; layer < 16; layer++) DeleteFileIfThere(PLayerFileName(layer)); }},
+    {WorkReliefPathLayers, [] { for (int layer = 0; layer < PathLayerCount; layer++) DeleteFileIfThere(PLayerFileName(layer)); }},
     {WorkProjectExport, [] { DeleteFileIfThere("LG_LDP.TMP"); }},
     {WorkRelief, EmptyReliefFiles, ResetNewReliefSize},
     {WorkScanPicture, [] { CreateEmptyFile("Scan0.TMP"); }, ResetScanSettings},

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int ErrorHeight = 58, ErrorNoSegment = 18, TextStart = 5658, TextEnd = 5659, TextSweep = 5660;
+constexpr int ErrorNoSegment = 18, TextStart = 5658, TextEnd = 5659, TextSweep = 5660;
 
 std::string Value(std::string_view name, double value) { return std::string(name) + RealToText(0, 3, value) + "  "; }
 std::string Angle(int name, double radians) { return Value(GetProgramText(name), radians / Degree); }
@@ -205,7 +205,7 @@ void DrawArcTwoPointsRadius(TConstructionState& drawing)
 // The chord leads to the right; a negative height lies above it.
 static void AddArcOfHeight(TConstructionState& drawing, double radius, double height, double tolerance)
 {
-    if (std::abs(height) + tolerance >= radius) return ErrorBox(ErrorHeight);
+    if (std::abs(height) + tolerance >= radius) return ErrorBox(MessageImpossible);
     const double rest = radius - std::abs(height), half = std::acos(rest / radius);
     if (height >= 0) AddArc(drawing, {radius, 1.5 * Pi - half, 2 * half});
     else AddArc(drawing, {radius, 0.5 * Pi + half, -2 * half});

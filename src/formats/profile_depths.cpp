@@ -70,7 +70,7 @@ TDepthAt DepthByWeightedPoints(const TOutlineTree& outline, const TProfileTable&
 
 // --- paths ---------------------------------------------------------------------------------------
 
-// Of a stretch at one depth only the ends are kept.
+// Adds a line with the depths of the profile under it. Of a stretch at one depth only the ends are kept.
 void AddLineWithDepths(TVectorArray& out, TPlanePoint from, TPlanePoint to, double step, const TDepthAt& depthAt)
 {
     constexpr float sameDepth = 0.0005f;
@@ -92,10 +92,10 @@ void AddLineWithDepths(TVectorArray& out, TPlanePoint from, TPlanePoint to, doub
 
 std::optional<TVectorArray> HatchForProfile(const TVectorArray& contours, float step)
 {
-    constexpr int magenta = 13, messageNotClosed = 1395;
+    constexpr int magenta = 13;
     constexpr size_t fewestRecords = 4;
     if (contours.size() < fewestRecords) return TVectorArray{};
-    if (!ArrayContoursClosed(contours)) InfoBox(GetProgramText(messageNotClosed));         // lines are missing beside an open one
+    if (!ArrayContoursClosed(contours)) InfoBox(GetProgramText(MessageNotClosed));         // lines are missing beside an open one
     return HatchLinesOf(contours, {.Spacing = step, .Clearance = step / 10}, magenta);
 }
 

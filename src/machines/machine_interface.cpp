@@ -54,10 +54,9 @@ void ReportLimit(int limit)
 int TextOfError(int kind)
 {
     constexpr struct { int kind, text; } texts[] = {{MachineJobUnusable, 42}, {MachineBadToolLength, 839}, {MachineNegativeZ, 1102}, {MachineFileFailed, 8}};
-    constexpr int impossible = 58;
     for (const auto& row : texts)
         if (row.kind == kind) return row.text;
-    return impossible;
+    return MessageImpossible;
 }
 
 }  // namespace

@@ -117,11 +117,11 @@ std::optional<TClassifiedContours> TakeAreasToMachine(int editFlags)
 
 std::optional<TClassifiedContours> LeaveOpenContoursOut()
 {
-    constexpr int notAllClosed = 1395, linesAsDrawn = 6905, messageOpen = 7050;
+    constexpr int linesAsDrawn = 6905, messageOpen = 7050;
     ForgetMarks();
     const auto areas = AreasOf(ContoursToMachine());
     if (areas.closed.empty()) {
-        InfoBox(TextLines({notAllClosed, linesAsDrawn}));
+        InfoBox(TextLines({MessageNotClosed, linesAsDrawn}));
         return {};
     }
     std::vector<TPlanePoint> places;

@@ -208,9 +208,8 @@ void OutlineVectorsSecondKind()
 
 void RunToolRadiusCorrection2DMenu()
 {
-    constexpr int messageNotClosed = 1395;
     const auto [contours, others] = ContoursForLines(FewestOfArea);
-    if (!ArrayContoursClosed(SelectedContours())) return InfoBox(GetProgramText(messageNotClosed));
+    if (!ArrayContoursClosed(SelectedContours())) return InfoBox(GetProgramText(MessageNotClosed));
     auto params = GetParam(MillingBlock);
     const auto switches = [&] {
         return std::vector{Switch(params.OffsetOutside, {1725, "FrKorr2D"}, {1726, "FrKorrInnen"}), CornerSwitch(params.OffsetRoundCorners)};

@@ -144,7 +144,7 @@ bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, cons
     const TDeepContour deep(contour, tool.FEt, passes.ofCutOut);
     const auto& full = deep.points;
     if (!CanClose(full) || !SamePoint(full.front(), LastPlace(full))) {
-        InfoBox(TextLines({2955, 7754, 4157, 1395}));
+        InfoBox(TextLines({2955, 7754, 4157, MessageNotClosed}));
         return false;
     }
     const auto depths = DepthsOf(passes, tool);

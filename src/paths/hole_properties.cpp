@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr int MessageNotClosed = 1395, MessageSinkTooSmall = 1558, MessageOneOnly = 3924;
+constexpr int MessageSinkTooSmall = 1558, MessageOneOnly = 3924;
 
 enum TSpiralVariant { SpiralWithCircle = 2, SpiralDrilling = 4 };
 

@@ -41,14 +41,14 @@ TToolRecord ToolOf(const TReliefMachiningParams& params, TReliefPass pass) { ret
 // Whatever the user answers about his groups, no cut joins their shapes.
 TVectorArray PrepareBoundaryContours()
 {
-    constexpr int questionUngroup = 2240, messageNotClosed = 1395;
+    constexpr int questionUngroup = 2240;
     if (VectorRecordCount(ParkedFile) == 0) return {};
     if (FileHasPenUpPoints(ParkedFile) && AskYesNo(GetProgramText(questionUngroup) + "?")) {
         TakeUndoSnapshot();
         ConvertPenUpMarkers(ParkedFile, ShapesToContours);
     }
     const auto flat = FlatContours(ReadVectorFile(ParkedFile));
-    if (!ArrayContoursClosed(flat)) InfoBox(GetProgramText(messageNotClosed));
+    if (!ArrayContoursClosed(flat)) InfoBox(GetProgramText(MessageNotClosed));
     return flat;
 }
 

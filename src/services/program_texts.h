@@ -7,7 +7,8 @@
 
 // The few that many modules show. Other numbers stand where they are used: one search in data/ finds them.
 constexpr int MessageIncomplete = 5, MessageShortWrite = 8, MessageGoOn = 15, MessageBeyondLimits = 27, MessageUnreadable = 28, MessageNothingThere = 42,
-              MessageImpossible = 58, MessageSelectFirst = 82, MessageToolIncomplete = 508, MessageUnsuitable = 1289;
+              MessageImpossible = 58, MessageSelectFirst = 82, MessageToolIncomplete = 508, MessageUnsuitable = 1289, MessageNotClosed = 1395,
+              MessageTooManyLines = 3849;
 constexpr int PromptFirstPoint = 11, PromptSecondPoint = 12, PromptPoint = 32, QuestionStop = 29, QuestionOverwrite = 122, TextCancel = 609, TextWarning = 1505;
 
 std::string GetProgramText(int number, int length = -39);   // a negative length drops the blanks behind the text

@@ -16,6 +16,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -116,7 +117,7 @@ void DeleteChosenLayers()
 
 void ClearWLayerFiles()
 {
-    for (int layer = 0; layer < 16; layer++) CreateEmptyFile(WLayerFileName(layer));
+    for (int layer = 0; layer < PathLayerCount; layer++) CreateEmptyFile(WLayerFileName(layer));
 }
 
 void CreateMissingLayerFiles()

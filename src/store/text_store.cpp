@@ -29,7 +29,7 @@ constinit TTextBlock TextLinesInWork{0, 0};
 
 namespace {
 
-constexpr int MessageTooManyLines = 3849, MessageNoSuchLine = 5772;
+constexpr int MessageNoSuchLine = 5772;
 constexpr float LargestLength = 10000;
 
 static_assert(sizeof(TTextSlot) == 219);

@@ -104,9 +104,9 @@ std::vector<std::string> FilesOf(int flags)
         if (used) names.insert(names.end(), {std::string(file), HomeNoteName(file)});
     if (flags & UndoTexts) names.emplace_back(TextStoreFile);
     if (flags & UndoReliefFile) names.emplace_back(ReliefOfObjectsFile);
-    for (int layer = 0; (flags & UndoReliefPaths) && layer < 16; layer++) names.push_back(PLayerFileName(layer));
+    for (int layer = 0; (flags & UndoReliefPaths) && layer < PathLayerCount; layer++) names.push_back(PLayerFileName(layer));
     if (flags & UndoReliefPaths) names.emplace_back(ReliefOfPathsFile);
-    for (int layer = 0; (flags & UndoPhotoPaths) && layer < 16; layer++) names.push_back(WLayerFileName(layer));
+    for (int layer = 0; (flags & UndoPhotoPaths) && layer < PathLayerCount; layer++) names.push_back(WLayerFileName(layer));
     return names;
 }
 

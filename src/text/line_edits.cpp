@@ -35,9 +35,8 @@ bool Store(TTextStore& store, int first, int last)        // lines whose frames 
 
 bool RoomForOneMore(const TTextStore& store)
 {
-    constexpr int tooManyLines = 3849;
     if (store.lines.size() < MaxTextLines) return true;
-    ErrorBox(tooManyLines);
+    ErrorBox(MessageTooManyLines);
     return false;
 }
 

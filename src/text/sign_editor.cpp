@@ -383,7 +383,7 @@ void TSignEditor::ChooseCharacter()
     Insert({&typed, 1});
 }
 
-// Of the letter behind the cursor, or at the line's end of the last one.
+// The spacing is that of the letter behind the cursor, or at the line's end of the last one.
 void TSignEditor::EditSpacing()
 {
     const size_t length = std::string_view(CurrentTextLine.text).size();
@@ -420,7 +420,6 @@ void TSignEditor::DropEmptyLines()
 void TSignEditor::EditInTextEditor()
 {
     constexpr std::string_view blockStore = "HS04.TMP";
-    constexpr int tooManyLines = 3849;
     auto store = ReadTextStore();
     const auto block = TextBlockMode ? FindTextBlock(CurrentTextLineNumber, true) : TTextBlock{1, int(store.lines.size())};
     const auto first = store.lines.begin() + block.first - 1, end = store.lines.begin() + block.last;
@@ -428,7 +427,7 @@ void TSignEditor::EditInTextEditor()
 
     auto edited = ReadTextStore(blockStore).lines;
     if (store.lines.size() - size_t(end - first) + edited.size() > MaxTextLines) {
-        ErrorBox(tooManyLines);
+        ErrorBox(MessageTooManyLines);
         return Refresh();
     }
     for (size_t i = 1; i < edited.size() && TextBlockMode; i++) {

@@ -160,7 +160,6 @@ std::optional<float> LineSpacingDialog(float spacing, float height)
 namespace {
 
 constexpr std::string_view ListFile = "HS05.TMP";
-constexpr int TooManyLines = 3849;
 
 // "012:" or "1012:"
 std::string_view WithoutNumber(std::string_view line)
@@ -221,7 +220,7 @@ void ImportTextsFromList(std::string_view storeFile, bool replace, bool numbered
     if (begin > store.lines.size() || last <= 0) return;
     const auto texts = TextsOfList(numbered, store.lines.size() - begin);
     size_t end = std::min(begin + texts.size(), size_t(last));
-    if (end > MaxTextLines) return ErrorBox(TooManyLines);
+    if (end > MaxTextLines) return ErrorBox(MessageTooManyLines);
 
     TTextSlot slot{DefaultTextLine(), {}};
     for (size_t i = begin; i < end; i++) {

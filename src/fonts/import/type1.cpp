@@ -96,11 +96,11 @@ void DrawNotice(const TPopupWindowRecord& window, const std::array<std::string, 
 
 std::string ConvertAndInstall(const std::string& source, const std::string& name, const std::string& specialName)
 {
-    constexpr int notPossible = 58, leftOut = 5759;
+    constexpr int leftOut = 5759;
     const auto bytes = OptionalFile(source), metrics = OptionalFile(ReplaceExtension(source, ".afm"));
     const auto fonts = ConvertType1Font(bytes, metrics, OptionalFile(AssignmentFile));
     if (const auto result = ResultOf(fonts, bytes, metrics); result != ResultDone) {
-        ErrorBoxText(GetProgramText(notPossible) + "\r\n" + std::to_string(result));
+        ErrorBoxText(GetProgramText(MessageImpossible) + "\r\n" + std::to_string(result));
         return {};
     }
     const auto file = InstallFont(fonts.main, name, source);

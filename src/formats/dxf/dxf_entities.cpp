@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int MessageLayersFromNames = 6875, MessageSpatialEntities = 807, MessageTooManyTexts = 3849;
+constexpr int MessageLayersFromNames = 6875, MessageSpatialEntities = 807;
 constexpr int NoticeMissingBlocks = 6377, NoticeTextSizes = 6379, NoticeMeshes = 6380;
 
 struct TInsertion {                           // what the inserts around an entity do to it
@@ -43,7 +43,7 @@ struct TPlotter {
 
 void DrawEntity(TPlotter& out, const TDxfItem& entity);
 
-// Of the sum of an entity's numbers: one that is none spoils it.
+// The sum of an entity's numbers tells whether all can be read: one that is none spoils it.
 bool IsReadable(TPlotter& out, double sum)
 {
     if (std::isnan(sum)) out.result.notices.add(NoticeNumberLeftOut, out.line);
@@ -307,7 +307,7 @@ TDxfImport ReadDxf(std::string_view text, TPlanePoint shift)
     out.pen.expect(text.size() / bytesOfPoint);
     ParseDxf(text, out.drawing, [&](const TDxfItem& entity) { DrawEntity(out, entity); });
     if (out.drawing.badLine > 0) return {Refused(MessageUnreadable, out.drawing.badLine), {}, {}};
-    if (HasTooMuch(out)) return {Refused(HasTooManyTexts(out) ? int(MessageTooManyTexts) : MessageTooMuchData), {}, {}};
+    if (HasTooMuch(out)) return {Refused(HasTooManyTexts(out) ? int(MessageTooManyLines) : MessageTooMuchData), {}, {}};
     NoteUnit(out.result, out.drawing.unit);
 
     auto& imported = out.result.imported;

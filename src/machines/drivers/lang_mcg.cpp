@@ -304,7 +304,6 @@ std::optional<TMachinePoint> ReadPosition(const TMachineRecord& machine)
 
 void McgPause(const TMachineRecord& machine, bool openFlap)
 {
-    constexpr int impossible = 58;
     if (!Synchronise()) return;
     const int before = State.flagsBeforePause = State.flags;
     if (before & McgSpindle) StopSpindle(machine);
@@ -314,7 +313,7 @@ void McgPause(const TMachineRecord& machine, bool openFlap)
         Wait(500);
     }
     if (before & McgSuction) Switch(Suction, false);
-    if (before & (McgMainOutput | McgJoystick)) ErrorBox(impossible);
+    if (before & (McgMainOutput | McgJoystick)) ErrorBox(MessageImpossible);
 }
 
 std::optional<TMachinePoint> McgMeasuringRun(const TMachineRecord& machine, TMachinePoint start, TMachinePoint direction, float longest)

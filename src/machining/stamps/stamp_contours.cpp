@@ -85,10 +85,9 @@ void LoadStampSource()
 
 bool HasStampSource()
 {
-    constexpr int notAllClosed = 1395;
     ErrorCode = 0;
     const auto source = ReadVectorFile(StampSourceFile);
-    if (!source.empty()) return ArrayContoursClosed(source) || AskGoOn({notAllClosed});
+    if (!source.empty()) return ArrayContoursClosed(source) || AskGoOn({MessageNotClosed});
     ErrorBox(MessageNothingThere);
     return false;
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int TextImpossible = 58, TextAxis = 699, TextAxisMissing = 5052;
+constexpr int TextAxis = 699, TextAxisMissing = 5052;
 
 struct TCylinderInContourObject : TReliefObject {
     TCylinderInContourObject() : TReliefObject(ObjectCylinderInContour) {}
@@ -38,7 +38,7 @@ struct TCylinderInContourObject : TReliefObject {
 
     bool Check() override
     {
-        if (!axis.entered) abandoned = AskYesNo(TextLines({TextImpossible, TextAxisMissing, QuestionStop}));
+        if (!axis.entered) abandoned = AskYesNo(TextLines({MessageImpossible, TextAxisMissing, QuestionStop}));
         return axis.entered;
     }
 

@@ -50,14 +50,13 @@ std::vector<TLiveField> SignFields(TSignLayout& layout, std::initializer_list<TL
 
 bool RunLayoutEditor(TSignLayout& layout, TLiveForm form)
 {
-    constexpr int tooManyLines = 3849;
     layout.LayoutFont = std::string(FontForNewText(layout.LayoutFont));
     form.First = FirstEditedField;
     form.Redraw = [&] { DrawLayoutPreview(layout); };
     form.MayAccept = [&] {
         const auto boxes = LayoutBoxes(layout);
         if (BoxesHoldTexts(boxes)) return WriteLayoutToTextStore(layout);        // it may ask, and "No" leads back to the form
-        ErrorBox(boxes.size() > MaxTextLines ? tooManyLines : MessageValueCut);
+        ErrorBox(boxes.size() > MaxTextLines ? MessageTooManyLines : MessageValueCut);
         return false;
     };
     const auto sign = SignBox(layout.Size.SignWidth, layout.Size.SignHeight);

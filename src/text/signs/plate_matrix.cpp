@@ -46,7 +46,7 @@ std::vector<TExtentsRecord> SignsOnPlate(const TSignLayoutSettings& settings)
     return signs;
 }
 
-// They run in the middle of the gaps.
+// The frames run in the middle of the gaps.
 static TVectorArray FramesAround(std::vector<TExtentsRecord> signs, const TPlateMatrix& plate)
 {
     const float x = plate.PlateGapX / 2, y = plate.PlateGapY / 2;
@@ -56,7 +56,6 @@ static TVectorArray FramesAround(std::vector<TExtentsRecord> signs, const TPlate
 
 bool LayoutPlateMatrix(const TSignLayout& layout)
 {
-    constexpr int tooManyLines = 3849;
     const auto ofOneSign = LayoutBoxes(layout);
     auto signs = SignsOnPlate(layout);
     if (signs.empty() || ofOneSign.empty()) {
@@ -64,7 +63,7 @@ bool LayoutPlateMatrix(const TSignLayout& layout)
         return false;
     }
     if (signs.size() * ofOneSign.size() > MaxTextLines) {
-        InfoBox(GetProgramText(tooManyLines));
+        InfoBox(GetProgramText(MessageTooManyLines));
         signs.resize(MaxTextLines / ofOneSign.size());
     }
     std::vector<TLayoutBox> boxes;

@@ -216,7 +216,7 @@ void TSerialSignMenu::TurnTableIntoList()
 
 std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(const TTextLineRecord& line, TSerialMode mode, std::span<const std::string> list)
 {
-    constexpr int noText = 78, tooManyLines = 3849, signsMade = 2101;
+    constexpr int noText = 78, signsMade = 2101;
     if (list.empty()) {
         ErrorBoxText(TextLines({noText, 2198, 2199, 2200}));       // with the way to them
         return {};
@@ -235,7 +235,7 @@ std::optional<TSerialRun> TSerialSignMenu::MakeSignsOnce(const TTextLineRecord& 
     Store();
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     ShowStatusMessage(IntToText(int(run.signs.size())) + '/' + IntToText(settings.SignCount) + ' ' + GetProgramText(signsMade));
-    if (run.storeFull) ErrorBox(tooManyLines);
+    if (run.storeFull) ErrorBox(MessageTooManyLines);
     return run;
 }
 
