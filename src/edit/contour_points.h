@@ -65,5 +65,5 @@ std::optional<TVectorRecord> EvenDepth(std::span<const TContour> contours);
 void TellOfDepths();                                                              // that several are in the way
 void GiveDepth(TContour& contour, const TVectorRecord& depth);
 
-// Of two lines. Nothing: they are parallel, or nearly so.
+// Where two lines meet. Nothing: they are parallel, or nearly so.
 std::optional<TVectorRecord> MeetingPoint(const TVectorRecord& a1, const TVectorRecord& a2, const TVectorRecord& b1, const TVectorRecord& b2);

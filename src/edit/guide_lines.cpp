@@ -191,7 +191,7 @@ bool AddGuide(TGuides& guides, bool vertical, float value)
     return true;
 }
 
-// With the button that is held since the line was taken. False when that was a click: the line then follows until the next one.
+// Drags a guide line with the button that is held since it was taken. False when that was a click: the line then follows until the next one.
 bool Drags(const std::function<void()>& follow)
 {
     constexpr int farEnough = 6;              // pixels

@@ -18,6 +18,6 @@ struct TGlyphRecords {
 TGlyphRecords RecordsOfProgram(std::string_view program);         // ends at the first byte that is no operation
 std::string ProgramOfRecords(const TVectorArray& records);        // kinds that a glyph can't hold are left out
 
-// Of the current font, in memory: SaveFont when all are there.
+// The glyphs of the current font, in memory: SaveFont when all are there.
 TVectorArray GlyphRecords(int character);
 void SetGlyph(int character, const TVectorArray& records, float width);

@@ -122,7 +122,7 @@ constexpr struct TPassedCodes { char letter; int first, last; TImportNotice noti
     {'G', 65, 66, NoticeSubprograms}, {'M', 97, 98, NoticeSubprograms},
 };
 
-// Of our own dialects: they turn the drawing, count in micrometres, have a lathe's axes or put the depth into S.
+// Our own dialects that are misread: they turn the drawing, count in micrometres, have a lathe's axes or put the depth into S.
 constexpr TDialects OtherAxes{46, 87, 100, 107, 111, 117};
 
 void NoteCode(TImportNotices& notices, char letter, double code, bool millimetres)

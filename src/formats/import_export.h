@@ -15,7 +15,7 @@ bool LimitFeeds(std::string_view file);       // before an NC program: small rad
 
 enum TOutputMode { OutputPaths = 7, OutputDrawing = 8, OutputPrints = 0x88 };
 void RunOutputCommand(int mode);
-bool ExportCollected();                       // VekAR1.TMP: through the export menu, or to the control program. False: nothing went out
+bool ExportCollected();                       // SelectionFile: through the export menu, or to the control program. False: nothing went out
 void ExportWithStoredFormat();
 void OutputMachiningProgram(int command);     // 3184 or 3185: for a laser
 void OutputToMachineModule();

@@ -3,7 +3,7 @@
 #pragma once
 #include <string_view>
 
-void PrintDrawing();                                       // the collected file VekAR1.TMP, as the user sets it up
+void PrintDrawing();                                       // the collected file SelectionFile, as the user sets it up
 void PrintFilePlain(std::string_view file, bool repeat = false);       // at 1:1 from the lower left corner; repeat: on the same printer
 void ExportPicture(std::string_view file);                 // asks for the name; the plate as BMP, GIF or JPEG
 

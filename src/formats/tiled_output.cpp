@@ -65,7 +65,7 @@ void HatchStrip(const TExtentsRecord& strip, bool upright)
     }
 }
 
-// Those that it shares with the next tile of its row and with the next row.
+// The strips that a tile shares with the next one of its row and with the next row.
 void HatchOverlaps(const TExtentsRecord& tile, const TExportSettings& settings)
 {
     auto side = tile, end = tile;

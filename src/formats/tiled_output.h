@@ -5,7 +5,7 @@
 #include "services/vector_records.h"
 #include "store/export_settings.h"
 
-// They cover the plate row by row, from the corner that the settings name: 1 top left, 2 top right, 3 bottom left, 4 bottom right.
+// The tiles cover the plate row by row, from the corner that the settings name: 1 top left, 2 top right, 3 bottom left, 4 bottom right.
 std::vector<TExtentsRecord> TilesOfPlate(const TExtentsRecord& plate, const TExportSettings& settings);
 
 void TileOutputCommand();                     // 3197

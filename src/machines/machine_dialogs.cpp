@@ -80,7 +80,7 @@ void OpenMachineFile(TMachineRecord& machine)
     LoadMachineFile(machine, file);
 }
 
-// They move no machine, and change no tool.
+// Settings that were loaded move no machine, and change no tool.
 void TakeOverSettings(TMachineRecord& machine, TMachineRecord settings)
 {
     settings.LastMachineX = machine.LastMachineX;

@@ -8,6 +8,6 @@ void EditToolLengthTable(TMachineRecord& machine);
 void EditToolSlotTable(TMachineRecord& machine);
 
 bool RequireToolMeasuring(const TMachineRecord& machine);     // tells the user why a machine has none
-// With the current tool; false when nothing was taught.
+// Both teach with the current tool; false when nothing was taught.
 bool TeachMeasuringPoint(TMachineRecord& machine, bool parksAroundPause, bool asksToPark);
 bool TeachMeasuringSurface(TMachineRecord& machine, bool parksAroundPause, bool asksToPark);

@@ -7,5 +7,5 @@ enum TApproachKind { ApproachArc = 1, ApproachArcAndLeave = 2, ApproachRamp = 3,
 enum TApproachSide { ApproachFromRight = 1, ApproachFromLeft = 2 };
 
 void ApproachRetractCommand();                // 853
-// Into the contour's start. Its last stretch is slower when the settings of cut-outs say so; holding tabs stay.
+// The contour with a lead-in to its start. Its last stretch is slower when the settings of cut-outs say so; holding tabs stay.
 TVectorArray WithApproach(const TVectorArray& contour, const TGeneralSettings& settings, const TToolRecord& tool);

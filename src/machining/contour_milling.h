@@ -4,7 +4,7 @@
 
 void MillContourCommand();                    // 701 and 797
 void PathAsDrawnCommand();                    // 798: the contours themselves are the path
-bool RerunContourMilling();                   // the contours of VekAR1.TMP with the settings of the block; true: there is a path
+bool RerunContourMilling();                   // the contours of SelectionFile with the settings of the block; true: there is a path
 
 struct TMilledAreas {
     TVectorArray points;

@@ -35,7 +35,7 @@ TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
 
 // --- along contours -------------------------------------------------------------------------------
 
-// Of the path beside a contour. Nothing comes back when it fails or is stopped; the user was told.
+// Tells why there is no path beside the contour. Nothing comes back when it failed or was stopped.
 TVectorArray Told(const TPathBeside& beside, const THoleJob& job)
 {
     ForgetMarks();

@@ -13,14 +13,14 @@
 #include "tools/operation_list.h"
 #include "ui/widgets/parameter_dialog.h"
 
-// Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
+// Into SelectionFile: the selection, or without one the current layer with its texts. False: there is nothing, or the user
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
 // The same for commands that mill beside contours. What stays open gets no path, and is marked and told. Nothing: a box said that none is closed.
 std::optional<TClassifiedContours> TakeAreasToMachine(int editFlags);
-std::optional<TClassifiedContours> LeaveOpenContoursOut();       // of those that are in VekAR1.TMP already
+std::optional<TClassifiedContours> LeaveOpenContoursOut();       // of those that are in SelectionFile already
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
-TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
+TVectorArray ContoursToMachine();             // those of SelectionFile; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();
 
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
@@ -33,7 +33,7 @@ TContourMillingParams PlainOffsetParams(TContourMillingParams params, float dist
 struct TMachinedPath {
     TToolRecord tool;
     int family = FamilyContours;
-    std::optional<TVectorArray> contours = {};               // that truly got it, and so stay out beside it; else all that VekAR1.TMP holds
+    std::optional<TVectorArray> contours = {};               // that truly got it, and so stay out beside it; else all that SelectionFile holds
     int operation = OperationMadeOnce;        // one that can run again with these settings, or none where the path comes into no layer
     int goesDownInTurns = 0;                  // as TPathSettings has it
     TVectorArray tooNarrow = {};              // contours that had no room for it, and stay out, too

@@ -37,7 +37,7 @@ TFoot FootOn(const TVectorArray& contour, const TVectorRecord& point)
     return nearest;
 }
 
-// Of the path that the place lies in.
+// The head of the path that the place lies in.
 std::optional<size_t> HeaderBefore(const TVectorArray& records, size_t place)
 {
     const auto border = std::find_if(records.rend() - place, records.rend(), IsPathBorder);

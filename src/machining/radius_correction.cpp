@@ -53,7 +53,7 @@ TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
 
 // --- the dialog -----------------------------------------------------------------------------------
 
-// They come with the drawing, and the short page doesn't show them all.
+// The values come with the drawing, and the short page doesn't show them all.
 bool WithinLimits(const TLayerCorrectionParams& p)
 {
     return AllWithin({

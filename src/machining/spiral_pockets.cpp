@@ -23,7 +23,7 @@ constexpr double MostPoints = 2e7, SmallestStep = 0.001;
 
 TRun WholeRun(const TVectorArray& contour) { return RunAlong(contour, std::numeric_limits<double>::max()); }
 
-// It ends at the depth, to the right of the centre.
+// The helix ends at the depth, to the right of the centre.
 bool AppendHelix(TVectorArray& path, const TVectorRecord& centre, const TTrochoid& helix)
 {
     constexpr float step = Radians(4);

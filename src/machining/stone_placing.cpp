@@ -89,7 +89,7 @@ void AddAlong(TStones& stones, const TVectorArray& paths, const TStoneSettings& 
     for (const auto& line : SplitContours(paths)) DistributeAlongPolyline(stones, line, settings, growth);
 }
 
-// Those on the border come last, so they stay where it gets crowded.
+// The stones on the border come last, so they stay where it gets crowded.
 TStones WithBorder(TStones stones, const TVectorArray& contours, const TStoneSettings& settings)
 {
     if (settings.OnBorder == 'J') AddAlong(stones, contours, settings);
@@ -172,7 +172,7 @@ void GenerateStoneGrid(TStones& stones, TVectorArray contours, const TStoneSetti
     }
 }
 
-// It reaches every corner of the box.
+// The pattern reaches every corner of the box.
 TVectorArray PatternOver(const TBoxOfPoints& box, const TStoneSettings& settings)
 {
     const auto centre = settings.Centred ? box.Centre() : TVectorRecord{KindPoint, settings.CentreX, settings.CentreY};

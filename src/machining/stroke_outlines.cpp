@@ -90,7 +90,7 @@ TPolygon PointedJoint(const TVectorRecord& before, const TVectorRecord& corner, 
     return border;
 }
 
-// Of a stroke's points that differ; a dot has its one twice.
+// Adds the areas that a shape covers on its way along a stroke. Its points differ; a dot has its one twice.
 using TSweepOfStroke = void (*)(std::vector<TPolygon>& areas, const TVectorArray& points, double radius);
 
 void SweepRound(std::vector<TPolygon>& areas, const TVectorArray& points, double radius)

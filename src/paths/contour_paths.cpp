@@ -125,7 +125,7 @@ bool WantsClearing(const TJob& job)
     return false;
 }
 
-// Into what is as wide as the cutter.
+// The ways into what is as wide as the cutter.
 TVectorArray TightWays(const TJob& job, const TPreparedOffsets& offsets, const TVectorArray& paths)
 {
     if (job.withFlank || job.params.ExplicitOffset >= 0 || (ErrorCode > 0 && ErrorCode != ErrorNoData)) return {};

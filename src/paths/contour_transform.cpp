@@ -47,7 +47,7 @@ TVectorArray Square(const TVectorRecord& centre, float half)
 
 struct TMoved { TVectorArray records, failures; };
 
-// Of points that differ.
+// Takes points that differ.
 void MoveContour(TMoved& moved, const TVectorArray& points, bool closed, float distance)
 {
     const size_t n = points.size(), first = moved.records.size();

@@ -2,5 +2,5 @@
 #pragma once
 
 void CutDepthPassesCommand();                 // 83
-// The same for the path in VekAR1.TMP, in place; false: nothing has changed. Once more: with the infeed and extra depth of block 0.
+// The same for the path in SelectionFile, in place; false: nothing has changed. Once more: with the infeed and extra depth of block 0.
 bool CutDepthPassesOfPath(bool onceMore);

@@ -26,7 +26,7 @@ bool IsTooWide(float wayRadius)
     return wayRadius < -corners;
 }
 
-// Of many holes, the one to look at.
+// Shows which one of many holes is refused.
 bool Refuse(int message, const TVectorRecord& at)
 {
     ErrorBoxText(GetProgramText(message) + "\r\nX " + RealToText(0, 3, at.x) + ", Y " + RealToText(0, 3, at.y));

@@ -222,7 +222,7 @@ bool ReplaceLayerAndTexts(const TVectorArray& records, const TVectorArray& befor
     return true;
 }
 
-// Of the selection, or of all that machining the layer would take.
+// Marks where contours of the selection cross, or of all that machining the layer would take.
 void MarkCrossingsWithTexts()
 {
     const auto texts = SelectionActive ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);

@@ -148,7 +148,7 @@ size_t MiddleOfLongestLine(TVectorArray& contour)
 
 bool IsSingleLine(const TVectorArray& element) { return element.size() == 3 && element[1].kind == KindLine && element[2].kind == KindPoint; }
 
-// Those that no other path goes on from, as V-shaped cuts may leave them. Two equal ones are meant.
+// The lines that no other path goes on from, as V-shaped cuts may leave them. Two equal ones are meant.
 std::vector<size_t> IsolatedLines(const std::vector<TVectorArray>& elements)
 {
     TVectorArray starts, ends;

@@ -54,7 +54,7 @@ void SnapToScanPixel(TVectorRecord2D& point)
     point.y = snapped.y;
 }
 
-// It stays drawn until the view is. Empty: none.
+// The rectangle stays drawn until the view is. Empty: none.
 TRect PickScanRectangle()
 {
     const auto box = PickRectangle(SnapToScanPixel);

@@ -54,7 +54,7 @@ public:
     std::string FileText(int memo) const;
     void SetFileText(int memo, std::string_view text);
 
-    // Of edits and memos.
+    // Whether the user has changed an edit or a memo.
     bool Modified(int control) const;
     void SetModified(int control, bool modified);
     TTextSelection Selection(int control) const;

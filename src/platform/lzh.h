@@ -15,7 +15,7 @@ struct TPackedFile {
 std::string PackForLzh(const TPackedFile& file);
 constexpr std::string_view LzhEnd{"\0", 1};
 
-// Of all files together, without unpacking any; none comes out larger than it says. -1: the archive is damaged.
+// The size of all files together, without unpacking any; none comes out larger than it says. -1: the archive is damaged.
 int64_t StatedSizeOfLzh(std::string_view archive);
 
 using TUnpackGoesOn = std::function<bool(int64_t moreBytes)>;

@@ -47,7 +47,7 @@ bool ConvertPicture(const std::string& file, const std::string& extension)
     return false;
 }
 
-// These pictures know only their pixels.
+// Pictures of most kinds know only their pixels, so the user says how large they are.
 void AskSize(std::string_view file)
 {
     const auto size = AskReliefSize(ScaleToSize, ReliefFileExtents(file, false));

@@ -17,6 +17,6 @@ bool SetReliefHeightRange(float height);                  // the current relief 
 enum TReliefZero { ZeroAtBottom = 1, ZeroAtTop = 2 };
 bool ShiftReliefOrigin(TReliefZero zero);                 // by its z offset
 
-// Of the nearest cell, with the z offset. Reads the file: for many places load the grid.
+// The height of the nearest cell, with the z offset. Reads the file: for many places load the grid.
 std::optional<float> ReliefHeightAt(float x, float y);
 float GridHeightAt(const TReliefGrid& workGrid, double x, double y);     // between the four cells around; empty ones count as the lowest

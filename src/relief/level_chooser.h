@@ -8,5 +8,5 @@
 
 struct TLevelLimits { float min = 0, max = 0; };
 std::optional<float> ChooseReliefLevel(float level, TLevelLimits limits, const TReliefHeader& header, TReliefLevelMark mark = FlattenAbove);
-// Of the current relief, and perhaps between two of its steps. Proposed: 0 its bottom, 1 its top.
+// A level of the current relief, perhaps between two of its steps. Proposed: 0 its bottom, 1 its top.
 std::optional<double> ChooseRawLevel(float share, TReliefLevelMark mark);

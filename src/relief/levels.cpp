@@ -31,7 +31,7 @@ struct TLevelTracer {
     int cell(int row, int column) const { return grid.contains(row, column) ? grid.at(row, column) : EmptyCell; }
     bool reaches(int row, int column) const { return cell(row, column) >= level; }
 
-    // With what reaches the level on the left. Cells that only touch at a corner are apart.
+    // The border goes on with what reaches the level on its left. Cells that only touch at a corner are apart.
     TBorder next(TBorder at) const
     {
         const int ahead = (at.side + 1) % 4, row = at.row + StepY[ahead], column = at.column + StepX[ahead];

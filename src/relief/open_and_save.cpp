@@ -91,7 +91,7 @@ void SavePart(const std::optional<TCellRectangle>& cells)
     DeleteFileIfThere(ReliefScratchFile);
 }
 
-// Of the cells above the lowest height, with one cell of ground around them.
+// The box of the cells above the lowest height, with one cell of ground around them.
 TCellRectangle CellsAboveGround()
 {
     auto grid = LoadReliefGridAsWork(ReliefFileName);

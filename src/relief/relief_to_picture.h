@@ -8,7 +8,7 @@ bool WriteReliefPcx(const TReliefGrid& workGrid, std::string_view file);
 bool WriteReliefTiff(const TReliefGrid& workGrid, std::string_view file);          // 16 bits, not compressed
 bool ReliefToTiff(const TReliefGrid& workGrid, std::string_view file);             // by the user's converter, or else as above
 
-// Of the current relief, under a name that the user chooses.
+// Pictures of the current relief, under a name that the user chooses.
 void ExportReliefBmp();
 void ExportReliefPicture();
 void ExportReliefPcx();

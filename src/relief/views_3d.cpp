@@ -50,7 +50,7 @@ TReliefGrid Thinned(const TReliefGrid& grid, int most)
     return thin;
 }
 
-// With a foot, so that even a flat relief is a plate.
+// The relief's block stands on a foot, so that even a flat one is a plate.
 TExtents3D BlockBox(const TReliefHeader& header)
 {
     auto box = ReliefHeaderBox(header, true);
@@ -167,7 +167,7 @@ TExtents3D BoxOf(const TScene& scene)
     return box;
 }
 
-// With some room around it, in the middle of the work area.
+// The box with some room around it, in the middle of the work area.
 TExtentsRecord Centred(const TExtentsRecord& box)
 {
     const auto width = float(WorkRight - WorkLeft), height = float(WorkBottom - WorkTop);

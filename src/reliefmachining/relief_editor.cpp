@@ -212,7 +212,7 @@ void RunEditorCommand(int command)
 
 // --- the screen ---
 
-// They shape the relief from their layer. Whatever else is selected becomes free vectors.
+// Objects shape the relief from their layer. Whatever else is selected becomes free vectors.
 void ReturnSelectedObjects()
 {
     if (!SelectionActive || CurrentLayer != ReliefObjectLayer) return;

@@ -26,7 +26,7 @@ private:
     size_t sum = 0;
 };
 
-// Of all that the heights are made from. The number and the combine mode aren't among it.
+// Stands for all that the heights are made from. The number and the combine mode aren't among it.
 struct TFingerprint {
     std::string ofObject, ofFiles;
     bool fileAbsent = false;                  // moved, or on a stick that was taken out: what was made of it still counts

@@ -12,7 +12,7 @@ extern int CurrentLayer;                      // the layer, and with it the tool
 extern int HighestLayer;                      // a general setting; imports may raise it
 extern TLayerFlags LayerActive;               // layers that are shown, measured and exported
 extern std::array<int32_t, LayerCount> LayerRecordCounts;
-extern const bool& SelectionActive;           // VekAR1.TMP holds the selection; SetSelectionActive changes it
+extern const bool& SelectionActive;           // SelectionFile holds the selection; SetSelectionActive changes it
 
 extern std::string ReliefFileName;            // the relief at hand
 extern int ReliefObjectLayer;                 // a view setting: the layer of the objects that shape it

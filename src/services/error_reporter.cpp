@@ -58,7 +58,7 @@ constexpr TReport Reports[] = {
     {310, {5236, -5237}, InfoBox},
 };
 
-// Those of loops and spirals are known by their numbers.
+// Errors of loops and spirals are known by their numbers.
 std::string TextOf(const TReport& report)
 {
     std::string text = report.code >= 120 && report.code < 200 ? "Error: " + std::to_string(report.code) : "";

@@ -1,4 +1,4 @@
-// The selection is a file of its own, VekAR1.TMP: picking moves elements there, returning them puts them back where they
+// The selection is a file of its own, SelectionFile: picking moves elements there, returning them puts them back where they
 // were in their layer. What a crash leaves behind goes back at the next start.
 #pragma once
 #include <optional>
@@ -12,7 +12,7 @@
 #include "store/file_changes.h"
 #include "store/path_header.h"
 
-// Whoever puts elements into VekAR1.TMP says so here. They belong to the current layer now, or to the one that they came from
+// Whoever puts elements into SelectionFile says so here. They belong to the current layer now, or to the one that they came from
 // when a module has parked the selection. Until they are back they exist nowhere else. False, here and where
 // their places are kept: the disk has no room for the note that brings them back after a crash, and the user was told.
 bool SetSelectionActive(bool active);

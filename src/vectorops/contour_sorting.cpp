@@ -148,7 +148,7 @@ TPlanePoint PointInside(const TVectorArray& contour, const TExtentsRecord& box)
     return {(crossings[0] + crossings[1]) / 2, y};
 }
 
-// Of two contours around each other. One may touch all sides of the other's box.
+// Tells which of two contours lies around the other. One may touch all sides of the other's box.
 struct TContourSize {
     float box;
     double area;

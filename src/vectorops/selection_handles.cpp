@@ -87,7 +87,7 @@ TPointTransform ScaledToCursor(const TExtentsRecord& box, int code)
     return {ScalePoints, x, y, fixed.x, fixed.y};
 }
 
-// With Ctrl along one axis.
+// The selection follows the cursor, with Ctrl along one axis.
 TPointTransform MovedToCursor(const TExtentsRecord& box, const TVectorRecord2D& start)
 {
     float dx = CursorWorldPos.x - start.x, dy = CursorWorldPos.y - start.y;

@@ -20,7 +20,7 @@ struct TPathFontSettings {                    // parameter block 36
 #pragma pack(pop)
 static_assert(sizeof(TPathFontSettings) == 12);
 
-// Of a glyph's lines. Open ones are paths already and stay. Empty with ErrorCode: contours cross, or the tool fits nowhere.
+// The tool's way along a glyph's lines. Open ones are paths already and stay. Empty with ErrorCode: contours cross, or the tool fits nowhere.
 TVectorArray DeriveGlyphPaths(const TVectorArray& lines, const TPathFontSettings& settings);
 
 std::string PathFontName(std::string_view source);        // the one that is proposed

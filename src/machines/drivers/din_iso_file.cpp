@@ -12,7 +12,7 @@
 
 namespace {
 
-// Those whose words differ, named by how.
+// The dialects whose words differ, named by how.
 enum TDialect {
     Starred = 1, CoolantInOwnBlock = 2, FeedInMetres = 3, SpeedInPercent = 4, TwoToolWords = 6, Prefixed = 7, Worded = 9, ToolAlongY = 11,
     CoolantAsRapid = 12, FeedPerSecond = 13,

@@ -5,6 +5,6 @@
 
 void EditClampingDevices(TMachineRecord& machine, const TOutputJob& job);         // a cancel takes back what was probed too
 
-// Of the current device.
+// These two teach and probe with the device that is current.
 void TeachClampingPosition(TMachineRecord& machine, const TOutputJob& job);
 void ProbeZLevel(TMachineRecord& machine);

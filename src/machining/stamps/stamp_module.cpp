@@ -118,7 +118,7 @@ void StampViewMenu()
     ActiveModule = ModuleStamp;
 }
 
-// They lie in the same layers, and would go out with what is added to them.
+// A photograph's paths lie in the same layers, and would go out with what is added to them.
 void ClearPathsOfPhoto()
 {
     constexpr int madeByPhoto = 0;

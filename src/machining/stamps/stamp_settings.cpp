@@ -52,7 +52,7 @@ bool AnyWidthClamped(std::span<const TStampPassRow> rows)
     });
 }
 
-// Those of the dialogs that have made a parameter set.
+// The limits are those of the dialogs that have made a parameter set.
 bool WithinLimits(const TStampParams& p) { return AllWithin({{p.ClearingAngle, -360, 360}, {p.ClearingWidth, 0, 100}, {p.ExtraOffset, -100, 10}}); }
 
 bool WithinLimits(const TCorrectionParams& p)

@@ -70,7 +70,7 @@ constinit TPhotoResultKind PhotoResultKind = NoResult;     // of the last way th
 
 // --- the screen ---
 
-// These return what was set before.
+// These set a kind and return the one before.
 int SetPaletteKind(int kind)
 {
     auto view = GetParam(ViewBlock);

@@ -24,7 +24,7 @@ std::string Caption(int text, std::string_view unit)
     return unit.empty() ? caption : caption + " " + std::string(unit);
 }
 
-// It has little room.
+// The title has little room.
 std::string TitleOfNumberBox(int caption)
 {
     constexpr std::pair<int, int> shorter[] = {{3223, 3947}, {3508, 2902}, {3509, 2904}};

@@ -84,7 +84,7 @@ std::optional<TVectorArray> TRasterCutter::cutAll()
     }
 }
 
-// Of each cell of a band: half a cell for black, 0 and less for white.
+// How wide each cell of a band is cut: half a cell for black, 0 and less for white.
 std::vector<double> TRasterCutter::cutWidths(const std::vector<double>& columnSums, int rows) const
 {
     const int range = std::max(photo.header.RawMax - photo.header.RawMin, 1);

@@ -7,6 +7,6 @@ float RasterCellSize(const TPhotoCutParams& params);
 // The cells show in the view meanwhile; the seed scatters the dots. Nothing: stopped by the user.
 std::optional<TVectorArray> RasterCutPaths(const TReliefGrid& photo, const TPhotoCutParams& params, unsigned seed);
 
-// Of the current relief. True: there are new paths.
+// Both cut the current relief. True: there are new paths.
 bool GenerateRasterCut(TReliefGrid photo, const TPhotoCutParams& params);
 bool RasterCutCommand(bool dithered);         // 1763, 1764

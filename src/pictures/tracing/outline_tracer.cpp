@@ -46,7 +46,7 @@ int TBoundaryFinder::NextDirection(TPixel pixel, int from)
     return -1;
 }
 
-// It may come through its start several times, and is done when it would go on from there as at first.
+// An outline may come through its start several times, and is done when it would go on from there as at first.
 TBoundary TBoundaryFinder::TraceOneOutline(TPixel start, int background)
 {
     TBoundary boundary{start};

@@ -1,4 +1,4 @@
-// The vectors that relief objects are made from: the selection (VekAR1.TMP), the pool of vectors that are no objects yet
+// The vectors that relief objects are made from: the selection (SelectionFile), the pool of vectors that are no objects yet
 // (VekArZw.TMP), and the objects' own file, which is a layer of the drawing.
 #pragma once
 #include <set>

@@ -17,7 +17,7 @@ public:
             for (const auto corner : CornersOf(rectangle)) isCorner[indexOf(corner)] = true;
     }
 
-    // Those of other rectangles on an edge, from its start to its end.
+    // The corners of other rectangles on an edge, from its start to its end.
     std::vector<TNode> cornersBetween(TNode from, TNode to) const
     {
         const auto sign = [](int value) { return (value > 0) - (value < 0); };

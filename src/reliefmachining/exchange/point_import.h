@@ -12,6 +12,6 @@ enum TPointSource {
 };
 void ImportPointsAsRelief(TPointSource source);
 
-// With heights as z. Where a source has files of several kinds, the extension says which one it is.
+// Points with their heights as z. Where a source has files of several kinds, the extension says which one it is.
 TImported ReadMeasuredPoints(TPointSource source, std::string_view extension, std::string_view bytes);
 void RaisePoints(TReliefGrid& emptyWorkGrid, const TVectorArray& points);

@@ -119,7 +119,7 @@ private:
     int64_t count = 0;
 };
 
-// With the sender, once the user has entered his address.
+// The header names the sender, once the user has entered his address.
 void WriteVdaHeader(TVdaLines& out, const TReliefHeader& header)
 {
     const std::string stars(70, '*');

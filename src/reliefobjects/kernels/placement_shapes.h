@@ -19,7 +19,7 @@ struct TPolygonForm {
     bool edgesTouch = false;                  // the radii, in place of the corners
 };
 TVectorArray BuildRegularPolygon(int sides, const TShapePlace& place, const TPolygonForm& form = {});
-// These two are empty when notch or ring are as deep as a radius.
+// A star or ring is empty when its notch or width is as deep as a radius.
 TVectorArray BuildStarOutline(int points, const TShapePlace& place, float notchDepth, double startAngle = 0);
 TVectorArray BuildRingOutline(const TShapePlace& place, float ringWidth);                // 0: the ellipse alone
 TVectorArray BuildEightPointStar(const TVectorRecord& centre, float scale);

@@ -41,7 +41,7 @@ struct TWeights {
     float at(int row, int column) const { return values[std::abs(row) * columns + std::abs(column)]; }
 };
 
-// Of the cells first to last of a row, which share their weights: one neighbour for all of them, then the next.
+// The means of the cells first to last of a row, which share their weights: one neighbour for all of them, then the next.
 void WeightedMeans(const TReliefGrid& source, int row, int first, int last, const TWeights& weights, double factor, std::span<int16_t> target)
 {
     const auto count = size_t(last - first + 1);

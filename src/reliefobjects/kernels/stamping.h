@@ -11,7 +11,7 @@ struct TStation {
 };
 // From the start of each path to its end, about a step apart. A path shorter than half of it has one, at its start.
 std::vector<TStation> MakeStations(std::span<const TVectorRecord> paths, float step);
-// Of one path of two points or more: one at its start, and one after each step.
+// The stations of one path of two points or more: one at its start, and one after each step.
 std::vector<TStation> StationsAlong(const TVectorArray& points, double step, int steps);
 double LengthAlong(const TVectorArray& points);
 

@@ -66,7 +66,7 @@ struct TDirectionSurfaceObject : TReliefObject {
     double Radians() const { return angle * Degree; }
     TVectorRecord Turned(const TVectorRecord& point) const { return RotatePointAround(point, {}, float(-Radians())); }      // strips lie level
 
-    // Of the cross profile, which only counts for strips that are shorter than a cell.
+    // The factors of the cross profile, which only counts for strips that are shorter than a cell.
     THeightAt CrossFactors(const TProfileTable& table) const
     {
         auto turned = contours;

@@ -21,7 +21,7 @@ constexpr int TextShape = 3463, TextChooseRelief = 3464, TextTooMany = 4850;
 
 bool NeedsProfile(TMotifFamily family) { return family != NoMotif && family != SpecialMotif && family != ReliefMotif; }
 
-// With profiles of its own, which show the shape whatever the user's are.
+// The sample has profiles of its own, which show the shape whatever the user's are.
 TReliefGrid SampleOf(const TMotif& motif)
 {
     constexpr int cells = 101;

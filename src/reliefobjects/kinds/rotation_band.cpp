@@ -18,7 +18,7 @@ constexpr TValueRange ScaleRange{0.01f, 100, 0.1f}, ResolutionRange{0.01f, 1, 0.
 
 struct TBandStation { TVectorRecord point; double way; };  // from the path's start
 
-// Of a line that runs far beyond the grid, only those at its ends and within the reach of the grid.
+// The stations along a line. Where it runs far beyond the grid, only those at its ends and within the reach of the grid.
 std::vector<TBandStation> StationsOf(const TVectorArray& points, double resolution, const TReliefHeader& header, double reach)
 {
     const double halfX = header.Columns * header.SpacingX / 2.0, halfY = header.Rows * header.SpacingY / 2.0;

@@ -28,6 +28,6 @@ void KeepProjectNumbers();                                           // before t
 enum TProfileType { ProfileMirror = 0, ProfileLine = 1, ProfileLineOfAnyFile = 3 };
 std::string NextFreeProjectName(std::string_view name, int type);    // SPIE0001.PLI, LINE0001.PLI; a name of the user's own stays
 
-// These show the profile in the box, when it has a width.
+// Both show the profile in the box, when that has a width.
 std::string DefaultToolProfileFile(std::string_view name, const TScreenRegion& box, int type);
 std::string ChooseProjectFileByType(std::string_view name, const TScreenRegion& box, int type);   // lets the user shape, open or save one
