@@ -218,8 +218,8 @@ void FindOutlinesOnLine(const TCollection& out, const std::vector<TLayerToMill>&
     std::vector<std::string> closedLines, openLines;
     const bool maySpoilAll = std::ranges::any_of(paths, &TRecordedPath::isForeign);
     for (const auto& layer : job) {
-        auto tool = out.tools[size_t(layer.number)];
-        const bool isThick = tool.FWi <= 0 && CuttingWidthAtDepth(tool) > engraver;
+        const auto& tool = out.tools[size_t(layer.number)];
+        const bool isThick = tool.FWi <= 0 && CuttingRadius(tool) > engraver;
         if (tool.WSt == 0 || (!maySpoilAll && !isThick)) continue;
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
         const auto [closed, open] = CutOnTheirLines(WithoutToolPaths(layer.records));

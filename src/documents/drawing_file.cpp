@@ -351,7 +351,7 @@ void TakePlate(const TTextStoreHeader& header, bool hasFrame)
     const auto& [min, max] = header.plate;
     if (!(max.x > min.x && max.y > min.y) || !IsPossiblePoint({min.kind, min.x, min.y}) || !IsPossiblePoint({max.kind, max.x, max.y})) return;
     PlateExtents = header.plate;
-    if (!hasFrame) PlateExtents.min.kind = KindEmpty;
+    if (!hasFrame) ShowPlateFrame(false);
     PlateMargins = {header.marginLeft, header.marginBottom, header.marginRight, header.marginTop};
     PlateDisplayFlags = header.plateDisplay;
     StoreExtentsInParams();

@@ -24,7 +24,7 @@
 #include "store/path_header.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
-#include "ui/widgets/calculator.h"
+#include "ui/main_caption.h"
 #include "ui/work_area.h"
 
 namespace {

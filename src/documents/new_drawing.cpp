@@ -20,8 +20,8 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/operation_list.h"
+#include "ui/main_caption.h"
 #include "ui/main_window.h"
-#include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
 #include "vectorops/layout_files.h"
 #include "vectorops/transform_dialog.h"
@@ -66,9 +66,8 @@ void EmptySelection()
 
 void HideWorkFrame()
 {
-    auto settings = GetParam(ViewBlock);
-    settings.Plate.min.kind = PlateExtents.min.kind = KindEmpty;
-    PutParam(ViewBlock, settings);
+    ShowPlateFrame(false);
+    StoreExtentsInParams();
 }
 
 void MovePlateToZero()

@@ -34,7 +34,7 @@ void TKnownLines::add(std::span<const TVectorRecord> shapes, std::optional<TTool
         const auto widthAt = [&](const TVectorRecord& r) {
             auto tool = *cutter;
             if (r.kind == KindLine) tool.FEt = r.z;
-            return CuttingWidthAtDepth(tool);
+            return CuttingRadius(tool);
         };
         return {path, widthAt(IsLineTo(from) ? from : to), widthAt(to), cutter->FWi > 0 ? +cutter->FrS : +cutter->SnR};
     };

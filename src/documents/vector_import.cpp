@@ -211,7 +211,7 @@ void TakeBoxAsPlate(TExtentsRecord box)                    // of a file that was
 {
     if (!(box.max.x - box.min.x > 0 && box.max.y - box.min.y > 0)) return;
     PlateExtents = box;
-    PlateExtents.min.kind = KindEmpty;                     // no work frame
+    ShowPlateFrame(false);
     StoreExtentsInParams();
 }
 

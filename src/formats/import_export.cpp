@@ -413,8 +413,7 @@ TOutputScreen::~TOutputScreen()
 
 bool ExportCollected()
 {
-    constexpr int throughControlProgram = 2;
-    const bool chosen = PathOutputMode() == throughControlProgram ? RunFormat(ToControlProgram, SelectionFile) : RunExportMenu(SelectionFile);
+    const bool chosen = PathOutputMode() == OutputAtOnce ? RunFormat(ToControlProgram, SelectionFile) : RunExportMenu(SelectionFile);
     return chosen && ErrorCode <= 0;
 }
 
@@ -427,7 +426,7 @@ static bool CollectLayers(std::string_view target, const TOutputLayerList& layer
     return true;
 }
 
-void RunOutputCommand(int mode)
+void RunOutputCommand(TOutputMode mode)
 {
     const bool prints = mode == OutputPrints;
     if (!ReturnSelectionToLayer()) return;

@@ -14,7 +14,7 @@ int StoredExportFormat();                     // the one that went out last
 bool LimitFeeds(std::string_view file);       // before an NC program: small radii are cut more slowly, when that is switched on
 
 enum TOutputMode { OutputPaths = 7, OutputDrawing = 8, OutputPrints = 0x88 };
-void RunOutputCommand(int mode);
+void RunOutputCommand(TOutputMode mode);
 bool ExportCollected();                       // SelectionFile: through the export menu, or to the control program. False: nothing went out
 void ExportWithStoredFormat();
 void OutputMachiningProgram(int command);     // 3184 or 3185: for a laser

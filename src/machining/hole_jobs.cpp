@@ -48,8 +48,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     PutParam(CutOutBlock, settings);
     const auto tool = ToolForHoles(number);
     if (!tool) return {};
-    auto measured = *tool;
-    return THoleJob{settings, *tool, CuttingWidthAtDepth(measured)};
+    return THoleJob{settings, *tool, CuttingRadius(*tool)};
 }
 
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelection)

@@ -186,7 +186,7 @@ void MillWithShoulder(TInlay inlay, TToolRecord main)
     const auto& params = inlay.params;
     auto second = HasShoulder(params) ? ReadToolRecord(params.SecondTool) : main;
     if (!SuitsInlays(params, {main, second})) return;
-    const float width = params.ShoulderWidth, radius = CuttingWidthAtDepth(main);
+    const float width = params.ShoulderWidth, radius = CuttingRadius(main);
     const float mainAllowance = params.Allowance + (params.ShoulderMode == ShoulderBySecondTool ? width : 0);
     const float secondAllowance = params.Allowance + (params.ShoulderMode == ShoulderByMainTool ? width : 0);
     const auto mainPass = inlay.pass(radius, mainAllowance);
@@ -195,7 +195,7 @@ void MillWithShoulder(TInlay inlay, TToolRecord main)
     std::vector<TLayerPaths> paths;
     if (HasShoulder(params)) {
         second.FEt = params.ShoulderDepth;
-        const float secondRadius = CuttingWidthAtDepth(second);
+        const float secondRadius = CuttingRadius(second);
         const auto secondPass = inlay.pass(secondRadius, secondAllowance);
         if (secondPass.empty()) return;
         const auto rest = ResidualClearing(inlay, mainPass, secondPass, radius, secondRadius);
@@ -241,7 +241,7 @@ void MillWithClearing(TInlay inlay, TToolRecord tool)
 {
     auto params = inlay.params;
     if (!SuitsInlays(params, {tool})) return;
-    const float radius = CuttingWidthAtDepth(tool), left = inlay.finishAllowance(radius);
+    const float radius = CuttingRadius(tool), left = inlay.finishAllowance(radius);
     const auto rounded = inlay.intoWhatStays(radius, params.Allowance);
     if (rounded.empty()) return;
     const auto finishing = left > 0 ? inlay.inMillingDirection(inlay.pass(radius, params.Allowance)) : TVectorArray{};

@@ -38,10 +38,10 @@ constexpr float NarrowestTrack = 0.0011f;
 
 bool ViewShows(TViewOptions option) { return GetParam(GeneralBlock).ViewOptions & option; }
 
-float TrackRadiusOfTool(TToolRecord tool)
+float TrackRadiusOfTool(const TToolRecord& tool)
 {
     if (tool.WSt == 0) return 0;
-    return ViewShows(ViewToolWidthAtDepth) ? CuttingWidthAtDepth(tool) : +tool.FrS;
+    return ViewShows(ViewToolWidthAtDepth) ? CuttingRadius(tool) : +tool.FrS;
 }
 
 void DrawTrack(const TVectorArray& lines, int color, float radius)
@@ -125,7 +125,7 @@ void ShowContourTracks(const TVectorArray& drawn, int layer, int color)
     for (auto& contour : contours) {
         const bool fallsOut = contour[0].z == float(MarkInside) && SamePoint(contour.front(), contour.back());
         if (fallsOut) FillContoursByScanLines(contour, color, hatchPixels / ScaleY);
-        ResolveMark(contour, tool, CuttingWidthAtDepth(tool), objects);
+        ResolveMark(contour, tool, CuttingRadius(tool), objects);
         if (ErrorCode == ErrorAborted) return;
         if (const int error = std::exchange(ErrorCode, 0); firstError <= 0) firstError = error;
     }

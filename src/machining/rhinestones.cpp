@@ -194,7 +194,7 @@ void MakeHoles()
     const auto stones = StonesOfLayer(settings.Layer);
     if (stones.empty() || !ValidateTool(tool)) return;
 
-    const float toolRadius = CuttingWidthAtDepth(tool), radius = settings.HoleDiameter / 2;
+    const float toolRadius = CuttingRadius(tool), radius = settings.HoleDiameter / 2;
     if (radius < toolRadius - SamePointDistance && !MayDrillTooWide()) return;
     TVectorArray hole, path;
     if (!AppendHoleAtPoint(hole, {KindPoint}, tool, std::max(radius, toolRadius), toolRadius)) return;

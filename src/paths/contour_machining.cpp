@@ -150,7 +150,7 @@ void MachineContour(TMachining& m, const TVectorArray& drawn)
 
 bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord tool, TVectorArray& out)
 {
-    TMachining m{.tool = tool, .width = tool.WSt == 0 ? 0 : CuttingWidthAtDepth(tool), .layer = number, .out = out, .objects = ReadAllObjectProperties()};
+    TMachining m{.tool = tool, .width = tool.WSt == 0 ? 0 : CuttingRadius(tool), .layer = number, .out = out, .objects = ReadAllObjectProperties()};
     TVectorArray contour;
     const auto finish = [&] {
         MachineContour(m, contour);

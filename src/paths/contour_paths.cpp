@@ -43,7 +43,7 @@ struct TJob {
 TJob JobOf(const TContourMillingParams& params, TToolRecord tool)
 {
     TJob job{params, tool, GetParam(CorrectionBlock)};
-    job.distance = params.ExplicitOffset > 0 ? float(params.ExplicitOffset) : CuttingWidthAtDepth(tool) + params.Allowance;
+    job.distance = params.ExplicitOffset > 0 ? float(params.ExplicitOffset) : CuttingRadius(tool) + params.Allowance;
     job.tipDistance = tool.FrS + params.Allowance;
     job.pen = LayerColor(params.TargetLayer);
     job.withFlank = params.CorrectionMethod != Correction2D && tool.FWi > 0 && job.distance - job.tipDistance > SmallestRadius;

@@ -109,14 +109,12 @@ void NcToolUseCondition(TNcBlockWriter& nc)
 void NcToolVariableBlocks(TNcBlockWriter& nc)
 {
     if (nc.PathIndex < 0 || size_t(nc.PathIndex) >= nc.PathTools.size()) return;
-    auto tool = nc.PathTools[nc.PathIndex];
+    const auto& tool = nc.PathTools[nc.PathIndex];
     if (tool.WSt != nc.CurrentTool) return;
-    const float depth = tool.FEt;
-    const float radiusAtDepth = CuttingWidthAtDepth(tool);
 
     const struct { std::string_view name; float value; } variables[] = {
         {"$Tooldia=", 2 * tool.FrS}, {"$Tooltip=", tool.FrK}, {"$Toolangle=", tool.FWi},
-        {"$Tooldia2=", 2 * radiusAtDepth}, {"$ZTIEFE=", depth},
+        {"$Tooldia2=", 2 * CuttingRadius(tool)}, {"$ZTIEFE=", tool.FEt},
     };
     WriteNcBlock(nc, "//");
     for (const auto& variable : variables) WriteNcBlock(nc, std::string(variable.name) + RealToText(0, 3, variable.value));

@@ -13,8 +13,8 @@
 #include "services/quiet_files.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
+#include "ui/main_caption.h"
 #include "ui/packed_relief.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
 

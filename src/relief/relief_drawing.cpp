@@ -17,10 +17,10 @@
 #include "store/extents.h"
 #include "store/redraw.h"
 #include "ui/drawing.h"
+#include "ui/main_caption.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
-#include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 

@@ -42,7 +42,6 @@ namespace {
 constexpr int TextTitle = 4054, TextPoints = 4057, TextAllPoints = 4063, MessageToolTooWide = 1425;
 constexpr float Drilled = 0.001f, SmallestHole = 0.1f;
 
-float CuttingRadius(TToolRecord tool) { return CuttingWidthAtDepth(tool); }
 bool ToolFits(const TToolRecord& tool, float diameter) { return diameter / 2 - CuttingRadius(tool) >= -Drilled; }
 
 // The classes take the upper half of the layers.

@@ -36,8 +36,8 @@ bool ExportReliefPathLayers(bool withMenu)
 
 bool OutputReliefPaths()
 {
-    constexpr int messageNoPaths = 1254, outputAtOnce = 2;
+    constexpr int messageNoPaths = 1254;
     const int refusal = !AnyLayerFileUsed(ReliefPathLayers) ? MessageNothingThere : !ReliefPathsPresent(1) ? messageNoPaths : 0;
     if (refusal) ErrorBox(refusal);
-    return !refusal && ExportReliefPathLayers(PathOutputMode() != outputAtOnce);
+    return !refusal && ExportReliefPathLayers(PathOutputMode() != OutputAtOnce);
 }

@@ -146,9 +146,9 @@ struct TWizardCommand { int number; void (*run)(); };
 constexpr TWizardCommand WizardCommands[] = {
     {632, UndoRelief},
     {636, [] { StepInReliefHistory(true); }},
-    {944, [] { OpenToolLibrary(0, 0); }},
-    {945, [] { OpenToolLibrary(0, 0); }},
-    {946, [] { OpenToolLibrary(0, 0); }},
+    {944, [] { OpenToolLibrary(0, ToolPagePlain); }},
+    {945, [] { OpenToolLibrary(0, ToolPagePlain); }},
+    {946, [] { OpenToolLibrary(0, ToolPagePlain); }},
     {1091, [] { RunCommand(1091); }},
     {1092, [] { RunCommand(CommandSettings); }},
     {1102, RedrawRelief},

@@ -17,9 +17,9 @@
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/undo.h"
+#include "ui/main_caption.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/status_line.h"
 
 namespace {

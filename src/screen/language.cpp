@@ -15,9 +15,9 @@
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "ui/help_texts.h"
+#include "ui/main_caption.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 

@@ -8,7 +8,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "ui/widgets/calculator.h"
+#include "ui/main_caption.h"
 
 TModuleScreen::TModuleScreen(TActiveModule module, TButtonBarMode buttons, TModuleSelection selection, bool withMenus)
     : parks(selection == SelectionWaits)

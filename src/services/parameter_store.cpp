@@ -103,9 +103,9 @@ void KeepParams()
     if (FinishFile(out, false)) std::memcpy(OnDisk, Store, StoreSize);
 }
 
-int PathOutputMode() { return GetParam(OutputBlock).PathOutputMode; }
+TPathOutput PathOutputMode() { return TPathOutput(GetParam(OutputBlock).PathOutputMode); }
 
-void SetPathOutputMode(int mode)
+void SetPathOutputMode(TPathOutput mode)
 {
     auto settings = GetParam(OutputBlock);
     settings.PathOutputMode = uint8_t(mode);

@@ -157,5 +157,6 @@ void KeepParams();                                // after every command, quickl
 
 extern void (*ApplySettingsProc)();               // start-up sets it: copies settings into the variables that work with them
 
-int PathOutputMode();                             // what follows an output: 0 and 1 the export menu, 2 the export at once
-void SetPathOutputMode(int mode);
+enum TPathOutput { OutputAsks = 1, OutputAtOnce = 2 };    // by the export menu, or by the control program and what else is set; 0 asks, too
+TPathOutput PathOutputMode();
+void SetPathOutputMode(TPathOutput mode);

@@ -164,8 +164,8 @@ void AfterLayerChoice()
 void RunMachineOutput()
 {
     if (ControlProgramNotSet()) return ExportWithStoredFormat();
-    SetPathOutputMode(2);
-    RunOutputCommand(7);
+    SetPathOutputMode(OutputAtOnce);
+    RunOutputCommand(OutputPaths);
 }
 
 // --- the commands ------------------------------------------------------------------------------------
@@ -311,7 +311,7 @@ constexpr TCommand Commands[] = {
     {860, [] { HoldingTabsCommand(TabsInPaths); }},
     {861, MachiningMenuCommand},
     {862, TrochoidalMenuCommand},
-    {944, [] { OpenToolLibrary(CurrentLayer, 0); }},
+    {944, [] { OpenToolLibrary(CurrentLayer, ToolPagePlain); }},
     {945, ToolOfCurrentLayer, Selects},
     {1003, SimulationMenu},
     {1090, ShowPerformanceInfo},
@@ -362,7 +362,7 @@ constexpr TCommand Commands[] = {
     {3114, [] { SaveDrawing(true); }},
     {3184, [] { OutputMachiningProgram(3184); }},
     {3185, [] { OutputMachiningProgram(3185); }},
-    {3186, [] { SetPathOutputMode(1); RunMultipleExport(); }},
+    {3186, [] { SetPathOutputMode(OutputAsks); RunMultipleExport(); }},
     {3188, RunMachineOutput},
     {3189, RunMachineOutput},
     {3190, ChooseHandOffTarget},
@@ -371,10 +371,10 @@ constexpr TCommand Commands[] = {
     {3195, [] { SaveProject(); }},
     {3196, ExportWithStoredFormat},
     {3197, TileOutputCommand},
-    {3198, [] { SetPathOutputMode(1); RunOutputCommand(7); }},
-    {3199, [] { SetPathOutputMode(1); RunOutputCommand(8); }},
+    {3198, [] { SetPathOutputMode(OutputAsks); RunOutputCommand(OutputPaths); }},
+    {3199, [] { SetPathOutputMode(OutputAsks); RunOutputCommand(OutputDrawing); }},
     {3200, OutputToMachineModule},
-    {3232, [] { RunOutputCommand(0x88); }},
+    {3232, [] { RunOutputCommand(OutputPrints); }},
     {6005, RunStlMillingWizard},
     {6006, RunPatternBrowser},
     {7901, ProgramHelpMenu},

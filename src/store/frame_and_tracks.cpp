@@ -141,7 +141,7 @@ private:
     {
         if (flags & TrackPlainWidth) return tool.FrS * ScaleX;
         tool.FEt = depth;
-        return CuttingWidthAtDepth(tool) * ScaleX;
+        return CuttingRadius(tool) * ScaleX;
     }
     void takeColor(int index)
     {

@@ -197,6 +197,12 @@ float CuttingWidthAtDepth(TToolRecord& tool)
     return float(width);
 }
 
+float CuttingRadius(const TToolRecord& tool)
+{
+    auto measured = tool;
+    return CuttingWidthAtDepth(measured);
+}
+
 float RoundToDecimals(float value, int decimals)
 {
     constexpr double factors[] = {1, 10, 100, 1000, 10000, 100000};

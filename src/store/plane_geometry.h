@@ -63,5 +63,6 @@ bool IsCorner(const TVectorRecord& previous, const TVectorRecord& point, const T
 
 TVectorRecord RotatePointAround(TVectorRecord point, const TVectorRecord& centre, float angle);   // keeps kind and z
 
-float CuttingWidthAtDepth(TToolRecord& tool); // the radius it cuts at its depth; notes WidthClamped, lifts a negative depth
+float CuttingRadius(const TToolRecord& tool);  // at its depth
+float CuttingWidthAtDepth(TToolRecord& tool); // the same; notes WidthClamped, lifts a negative depth
 float RoundToDecimals(float value, int decimals);        // 0 to 5, halves to even

@@ -22,13 +22,13 @@
 #include "store/undo.h"
 #include "store/view_marks.h"
 #include "ui/drawing.h"
+#include "ui/main_caption.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
@@ -496,6 +496,9 @@ void SetPlate(const TExtentsRecord& box)
     PlateExtents.max.x = box.max.x, PlateExtents.max.y = box.max.y;
     StoreExtentsInParams();
 }
+
+void ShowPlateFrame(bool shown) { PlateExtents.min.kind = shown ? KindBoxMin : KindEmpty; }
+bool PlateFrameShown() { return PlateExtents.min.kind == KindBoxMin; }
 
 void StoreExtentsInParams()
 {

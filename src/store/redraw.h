@@ -40,7 +40,9 @@ void DrawDirectionArrows(std::string_view file, bool pointsOnly);
 void ShowDirectionArrows();                   // command 40: of the current layer and the selection
 void DrawGuideLine(bool vertical, int rasterOperation, int color, float coordinate);
 void DeleteSelection();
-void SetPlate(const TExtentsRecord& box);     // only its place: what else is in its record says how it is shown
+void SetPlate(const TExtentsRecord& box);     // its place; the work frame stays shown or not
+void ShowPlateFrame(bool shown);              // StoreExtentsInParams keeps it
+bool PlateFrameShown();
 void StoreExtentsInParams();                  // after any other change of the plate
 
 // What the view shows of other modules. Each fills in its own at start-up; until then that isn't drawn.

@@ -20,7 +20,7 @@
 #include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "ui/widgets/calculator.h"
+#include "ui/main_caption.h"
 
 namespace {
 

@@ -171,8 +171,7 @@ bool CurrentToolUsable()
 
 float CurrentToolWidth()
 {
-    auto tool = ReadToolRecord(CurrentLayer);
-    return CuttingWidthAtDepth(tool);
+    return CuttingRadius(ReadToolRecord(CurrentLayer));
 }
 
 void EnsureRasterCutTool(int number)

@@ -62,7 +62,7 @@ void RunSignTextEditorModule()
 
 void CreateNewSign()
 {
-    constexpr int toolTitle = 540, toMachine = 2, milling = 7;
+    constexpr int toolTitle = 540;
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSignTextEditorModule();
@@ -70,18 +70,17 @@ void CreateNewSign()
     int shown = CurrentLayer;
     if (!ChooseTool(GetProgramText(toolTitle), tools, shown, ToolPagePlain)) return;
     ChangeTools(tools);
-    SetPathOutputMode(toMachine);
-    RunOutputCommand(milling);
+    SetPathOutputMode(OutputAtOnce);
+    RunOutputCommand(OutputPaths);
 }
 
 void CreateNewSerialSign()
 {
-    constexpr int milling = 7;
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSerialSignMenu();
     OpenToolLibrary(CurrentLayer, ToolPagePlain);
-    RunOutputCommand(milling);
+    RunOutputCommand(OutputPaths);
 }
 
 // --- texts on the main screen --------------------------------------------------------------------
@@ -273,7 +272,7 @@ const TSignWizard::TEntry TSignWizard::Entries[9] = {
     {3896, "HIZEIGEN", StepText, [](TSignWizard&) { SignWizardStep = StepText; RunGuideLineCommand(GuideLineMenu | GuideLineWithoutRedraw); }},
     {3897, "TEXT", StepText, [](TSignWizard& w) { RunSignTextEditorModule(); w.done = 0; SignWizardStep = StepMilling; }},
     {3898, "FRSpur", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; RunCommand(CommandMillingTrack); }},
-    {3899, "EXPORTFR", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; SetPathOutputMode(1); RunOutputCommand(7); }},
+    {3899, "EXPORTFR", StepMilling, [](TSignWizard&) { SignWizardStep = StepMilling; SetPathOutputMode(OutputAsks); RunOutputCommand(OutputPaths); }},
     {1154, "HILFE_W", -1, [](TSignWizard&) { ShowHelpTopic(CommandSignWizard); }},
     {1687, "EndNavig", -1, [](TSignWizard& w) { w.ends = true; SignWizardStep = StepSetUp; }},
 };

@@ -37,12 +37,14 @@ TPaletteColor ColorOf6Bits(int red, int green, int blue) { return ColorOf(red * 
 
 // --- the ramps -----------------------------------------------------------------------------------
 
+bool HasFixedRamp(int kind) { return kind >= MagentaToWhitePalette && kind <= BlueReversedPalette; }
+
 TPaletteColor FixedRampColor(int kind, int index)
 {
-    if (kind >= 1003) return FixedRampColor(kind - 2, 287 - index);        // reversed
+    if (kind >= MagentaReversedPalette) return FixedRampColor(kind - 2, 287 - index);
     const int i = index;
     if (i >= 192) return ColorOf6Bits(63, 63, i - 192);
-    if (kind == 1001) return i < 64 ? ColorOf6Bits(i, 0, i) : i < 128 ? ColorOf6Bits(63, 0, 127 - i) : ColorOf6Bits(63, i - 128, 0);
+    if (kind == MagentaToWhitePalette) return i < 64 ? ColorOf6Bits(i, 0, i) : i < 128 ? ColorOf6Bits(63, 0, 127 - i) : ColorOf6Bits(63, i - 128, 0);
     return i < 64 ? ColorOf6Bits(0, 0, i) : i < 128 ? ColorOf6Bits(0, i - 64, 127 - i) : ColorOf6Bits(i - 128, 63, 0);
 }
 
@@ -82,12 +84,12 @@ TPaletteColor ShadeOfCurve(const TShadeCurve& curve, double part)
 // Part runs from 0 at the first shade to 1 at the last.
 TPaletteColor ShadeOfKind(int kind, int index, double part)
 {
-    if (kind >= 1001 && kind <= 1004) return FixedRampColor(kind, index);
+    if (HasFixedRamp(kind)) return FixedRampColor(kind, index);
     if (const int curve = CurveOfKind(kind); curve >= 0) return ShadeOfCurve(GetParam(ShadeCurveBlock)[curve], part);
     switch (kind) {
-    case 1007: return GreyOf(255 * (1 - part));
-    case 1009: return ColorOf(255 * part, 255 * part, 130 + 125 * part);
-    case 1023: return ColorOf(51 * part, 255 * part, 0);
+    case GreyReversedPalette: return GreyOf(255 * (1 - part));
+    case BlueishPalette: return ColorOf(255 * part, 255 * part, 130 + 125 * part);
+    case GreenPalette: return ColorOf(51 * part, 255 * part, 0);
     default: return GreyOf(255 * part);
     }
 }
@@ -145,7 +147,7 @@ static void SetLineColors()
 void SetStandardPalette()
 {
     SetLineColors();
-    SelectPalette(1006);
+    SelectPalette(GreyPalette);
 }
 
 void ApplyBackgroundKind()
@@ -200,10 +202,10 @@ std::vector<TColor> PictureColorTable()
     std::vector<TColor> colors;
     for (int i = 0; i < 256; i++) {
         TPaletteColor color = GreyOf(i);
-        if (kind >= 1001 && kind <= 1004) color = i < FirstShade ? GetPaletteRGB(i) : FixedRampColor(kind, i);
+        if (HasFixedRamp(kind)) color = i < FirstShade ? GetPaletteRGB(i) : FixedRampColor(kind, i);
         else if (curve >= 0) color = CurveColor(curves[curve], i);
-        else if (kind == 1007) color = GreyOf(255 - i);
-        else if (kind == 1009) color = ShadeOfKind(kind, i, i / 256.0);
+        else if (kind == GreyReversedPalette) color = GreyOf(255 - i);
+        else if (kind == BlueishPalette) color = ShadeOfKind(kind, i, i / 256.0);
         colors.push_back(RgbColor(color.red, color.green, color.blue));
     }
     return colors;

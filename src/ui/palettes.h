@@ -28,7 +28,11 @@ void ResetColorTable();
 void TakePaperColors();                    // the same for a white ground, until the next reset
 void SetStandardPalette();
 void ApplyBackgroundKind();
-constexpr int PicturePaletteKind = 1005;   // as a setting: the greys of SetPicturePalette
+enum TPaletteKind : int {                  // as settings keep it; 1008 and 1010 to 1022 are the curves that the user can shape
+    MagentaToWhitePalette = 1001, BlueToWhitePalette = 1002, MagentaReversedPalette = 1003, BlueReversedPalette = 1004,
+    PicturePaletteKind = 1005,             // the greys of SetPicturePalette
+    GreyPalette = 1006, GreyReversedPalette = 1007, BlueishPalette = 1009, GreenPalette = 1023,
+};
 void SelectPalette(int kind);
 void ApplyPaletteSetting();
 void SetPicturePalette();

@@ -62,7 +62,7 @@ private:
     float ValueOf(int field) const;
     void SetValue(int field, float value);
     uint8_t FlagOf(int field) const { return field == OriginField ? PlateShowsOrigin : field == CentreLinesField ? PlateShowsCentreLines : PlateShowsMargins; }
-    bool IsOn(int field) const { return field == FrameField ? PlateExtents.min.kind == KindBoxMin : PlateDisplayFlags & FlagOf(field); }
+    bool IsOn(int field) const { return field == FrameField ? PlateFrameShown() : PlateDisplayFlags & FlagOf(field); }
     void Switch(int field, bool on);
     static bool IsSwitch(int field) { return field == FrameField || (field >= OriginField && field <= MarginsField); }
     void PlaceByOrigin(float width, float height);
@@ -106,7 +106,7 @@ void TPlateDialog::SetValue(int field, float value)
 
 void TPlateDialog::Switch(int field, bool on)
 {
-    if (field == FrameField) PlateExtents.min.kind = on;
+    if (field == FrameField) ShowPlateFrame(on);
     else PlateDisplayFlags = uint8_t(on ? PlateDisplayFlags | FlagOf(field) : PlateDisplayFlags & ~FlagOf(field));
 }
 
@@ -274,7 +274,7 @@ void StorePlate()
 {
     constexpr uint8_t ofThisRun = DisplaySearchMarks | DisplayStartPoints;
     auto settings = GetParam(ViewBlock);
-    const int frame = PlateExtents.min.kind == KindBoxMin ? DisplayFrameFile : 0;
+    const int frame = PlateFrameShown() ? DisplayFrameFile : 0;
     DisplayFlags = uint8_t((DisplayFlags & ofThisRun) | (settings.DisplayFlags & ~ofThisRun & ~DisplayFrameFile) | frame);
     settings.DisplayFlags = DisplayFlags;
     PutParam(ViewBlock, settings);

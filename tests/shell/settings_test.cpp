@@ -183,8 +183,8 @@ TEST_CASE("factory values")
 TEST_CASE("what follows an output shares its block with the news")
 {
     PutParam(OutputBlock, TOutputSettings{1, 12});
-    SetPathOutputMode(2);
-    CHECK(PathOutputMode() == 2);
+    SetPathOutputMode(OutputAtOnce);
+    CHECK(PathOutputMode() == OutputAtOnce);
     CHECK(+GetParam(OutputBlock).NewsPicture == 12);
 }
 

@@ -86,7 +86,7 @@ bool DeriveFontDialog(TPathFontSettings& s, std::string& name)
             Live::Shown(2248, SplitFileName(FontEditor.font).base),
             NameField(name),
             Live::Number(2251, s.CutRadius, Smallest, Largest, [&](float value) { s.CutRadius = value; }).InNewGroup(),
-            FromToolField([&](TToolRecord tool) { s.CutRadius = std::clamp(CuttingWidthAtDepth(tool), Smallest, Largest); }),
+            FromToolField([&](const TToolRecord& tool) { s.CutRadius = std::clamp(CuttingRadius(tool), Smallest, Largest); }),
             Live::Number(2252, s.TipRadius, 0, Largest, [&](float value) { s.TipRadius = value; }),
             FromToolField([&](const TToolRecord& tool) { s.TipRadius = std::clamp(+tool.FrS, 0.0f, Largest); }),
             Live::Choice(2253, {1728, 1727}, s.RoundCorners != 0, [&](int chosen) { s.RoundCorners = uint8_t(chosen); }).InNewGroup(),

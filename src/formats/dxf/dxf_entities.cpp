@@ -25,7 +25,7 @@ struct TInsertion {                           // what the inserts around an enti
 
 struct TVertex { TPlanePoint point; double z = 0, bulge = 0; };
 
-struct TPlotter {
+struct TDxfPlace {
     TInsertion insertion;
     TDxfDrawing drawing = {};
     std::vector<const TDxfBlock*> openBlocks = {};
@@ -41,10 +41,10 @@ struct TPlotter {
     TDxfImport result = {};
 };
 
-void DrawEntity(TPlotter& out, const TDxfItem& entity);
+void DrawEntity(TDxfPlace& out, const TDxfItem& entity);
 
 // The sum of an entity's numbers tells whether all can be read: one that is none spoils it.
-bool IsReadable(TPlotter& out, double sum)
+bool IsReadable(TDxfPlace& out, double sum)
 {
     if (std::isnan(sum)) out.result.notices.add(NoticeNumberLeftOut, out.line);
     return !std::isnan(sum);
@@ -54,16 +54,16 @@ double ScaleOf(const TPlaneMap& placement) { return std::max(Length({placement.x
 
 // --- lines and arcs, in the coordinates of their block --------------------------------------------
 
-void LineTo(TPlotter& out, TPlanePoint to, uint8_t kind = KindPoint, double z = 0) { out.dashes.draw(out.pen, out.insertion.placement(to), kind, z); }
+void LineTo(TDxfPlace& out, TPlanePoint to, uint8_t kind = KindPoint, double z = 0) { out.dashes.draw(out.pen, out.insertion.placement(to), kind, z); }
 
 struct TDxfUnit { std::string_view name; double millimetres = 1; };
 constexpr TDxfUnit Units[] = {{""}, {"inch", 25.4}, {"ft", 304.8}, {"mile", 1609344}, {""}, {"cm", 10}, {"m", 1000}, {"km", 1000000}};
 double MillimetresOf(size_t unit) { return unit < std::size(Units) ? Units[unit].millimetres : 1; }
-double TrueScale(const TPlotter& out) { return ScaleOf(out.insertion.placement) * MillimetresOf(out.drawing.unit); }
+double TrueScale(const TDxfPlace& out) { return ScaleOf(out.insertion.placement) * MillimetresOf(out.drawing.unit); }
 
 // As many points as the arc needs at its true size, to which a drawing in inches is brought afterwards.
 // Mirrored or stretched, they are still the right ones.
-void ArcTo(TPlotter& out, TPlanePoint from, TPlanePoint to, const TArc& arc, uint8_t kind = KindPoint, double fromZ = 0, double toZ = 0)
+void ArcTo(TDxfPlace& out, TPlanePoint from, TPlanePoint to, const TArc& arc, uint8_t kind = KindPoint, double fromZ = 0, double toZ = 0)
 {
     const double scale = TrueScale(out);
     TVectorArray points;
@@ -74,7 +74,7 @@ void ArcTo(TPlotter& out, TPlanePoint from, TPlanePoint to, const TArc& arc, uin
 }
 
 // The bulge is the tangent of a quarter of the sweep.
-void SegmentTo(TPlotter& out, const TVertex& from, const TVertex& to, bool spatial)
+void SegmentTo(TDxfPlace& out, const TVertex& from, const TVertex& to, bool spatial)
 {
     const uint8_t kind = spatial ? KindLine : KindPoint;
     const double chord = from.bulge == 0 ? 0 : Length(to.point - from.point), fromZ = spatial ? from.z : 0, toZ = spatial ? to.z : 0;
@@ -84,7 +84,7 @@ void SegmentTo(TPlotter& out, const TVertex& from, const TVertex& to, bool spati
     ArcTo(out, from.point, to.point, {radius, start, sweep}, kind, fromZ, toZ);
 }
 
-void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
+void DrawVertices(TDxfPlace& out, std::span<const TVertex> vertices, bool closed)
 {
     double sum = 0;
     for (const auto& vertex : vertices) sum += vertex.point.x + vertex.point.y + vertex.z + vertex.bulge;
@@ -105,7 +105,7 @@ void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
 }
 
 // Drawings carry left-overs without a size, which would be drilled as dots.
-void DrawArcAbout(TPlotter& out, TPlanePoint centre, const TArc& arc)
+void DrawArcAbout(TDxfPlace& out, TPlanePoint centre, const TArc& arc)
 {
     if (!IsReadable(out, centre.x + centre.y + arc.radius + arc.start + arc.sweep)) return;
     if (std::abs(arc.radius) * TrueScale(out) < SamePointDistance || arc.sweep == 0) return;
@@ -118,7 +118,7 @@ void DrawArcAbout(TPlotter& out, TPlanePoint centre, const TArc& arc)
 
 double HeightOf(const TDxfItem& entity, int index = 0) { return entity.number(DxfZ + index, entity.number(DxfThickness, entity.number(DxfElevation))); }
 
-void DrawPoint(TPlotter& out, const TDxfItem& point)
+void DrawPoint(TDxfPlace& out, const TDxfItem& point)
 {
     const auto place = out.insertion.placement(point.point());
     if (!IsReadable(out, place.x + place.y + HeightOf(point))) return;
@@ -126,28 +126,28 @@ void DrawPoint(TPlotter& out, const TDxfItem& point)
     out.pen.draw(place, KindPoint, HeightOf(point));
 }
 
-void DrawLine(TPlotter& out, const TDxfItem& line)
+void DrawLine(TDxfPlace& out, const TDxfItem& line)
 {
     const TVertex ends[] = {{line.point(0), HeightOf(line, 0)}, {line.point(1), HeightOf(line, 1)}};
     DrawVertices(out, ends, false);
 }
 
-void DrawSolid(TPlotter& out, const TDxfItem& solid)       // its corners run in a zigzag
+void DrawSolid(TDxfPlace& out, const TDxfItem& solid)       // its corners run in a zigzag
 {
     const TVertex corners[] = {{solid.point(0)}, {solid.point(1)}, {solid.point(solid.has(DxfX + 3) ? 3 : 2)}, {solid.point(2)}};
     DrawVertices(out, corners, true);
 }
 
-void DrawCircle(TPlotter& out, const TDxfItem& circle) { DrawArcAbout(out, circle.point(), {circle.number(DxfSize), 0, -2 * Pi}); }
+void DrawCircle(TDxfPlace& out, const TDxfItem& circle) { DrawArcAbout(out, circle.point(), {circle.number(DxfSize), 0, -2 * Pi}); }
 
-void DrawArc(TPlotter& out, const TDxfItem& entity)
+void DrawArc(TDxfPlace& out, const TDxfItem& entity)
 {
     const double first = entity.number(DxfAngle), turn = entity.number(DxfSecondAngle) - first, rest = std::fmod(turn, 360);
     const double degrees = turn != 0 && rest <= 0 ? rest + 360 : rest;       // from 180 to -180 it is a whole circle
     DrawArcAbout(out, entity.point(), {entity.number(DxfSize), first * Degree, degrees * Degree});
 }
 
-void DrawPolyline(TPlotter& out, const TDxfItem& polyline)
+void DrawPolyline(TDxfPlace& out, const TDxfItem& polyline)
 {
     constexpr int closed = 1, splineFrame = 16, meshPoint = 64, meshPointOrFace = 128, meshes = 16 | 64;
     const int flags = polyline.whole(DxfFlags);
@@ -163,7 +163,7 @@ void DrawPolyline(TPlotter& out, const TDxfItem& polyline)
     DrawVertices(out, vertices, flags & closed);
 }
 
-void DrawText(TPlotter& out, const TDxfItem& text)
+void DrawText(TDxfPlace& out, const TDxfItem& text)
 {
     auto line = DxfTextLine(out.drawing, text, out.insertion.placement, out.insertion.turnDegrees);
     line.layer = int16_t(out.layer->number);
@@ -173,10 +173,10 @@ void DrawText(TPlotter& out, const TDxfItem& text)
 }
 
 // Blocks in blocks multiply: a small file can hold more than any drawing.
-bool HasTooManyTexts(const TPlotter& out) { return out.result.imported.texts.size() > MaxTextLines; }
-bool HasTooMuch(const TPlotter& out) { return out.pen.isFull() || out.insertedCount > MostImportedRecords || HasTooManyTexts(out); }
+bool HasTooManyTexts(const TDxfPlace& out) { return out.result.imported.texts.size() > MaxTextLines; }
+bool HasTooMuch(const TDxfPlace& out) { return out.pen.isFull() || out.insertedCount > MostImportedRecords || HasTooManyTexts(out); }
 
-void DrawBlock(TPlotter& out, const TDxfBlock& block, const TInsertion& insertion)
+void DrawBlock(TDxfPlace& out, const TDxfBlock& block, const TInsertion& insertion)
 {
     const auto outer = std::exchange(out.insertion, insertion);
     out.openBlocks.push_back(&block);
@@ -189,7 +189,7 @@ void DrawBlock(TPlotter& out, const TDxfBlock& block, const TInsertion& insertio
     out.insertion = outer;
 }
 
-void DrawInsert(TPlotter& out, const TDxfItem& insert)
+void DrawInsert(TDxfPlace& out, const TDxfItem& insert)
 {
     constexpr size_t deepest = 100;
     const auto found = out.drawing.blocks.find(insert.key(DxfName));
@@ -213,7 +213,7 @@ void DrawInsert(TPlotter& out, const TDxfItem& insert)
 }
 
 enum TEntityTraits { Spatial = 1, InOwnPlane = 2 };        // the coordinates of the second kind turn with the entity's normal
-struct TEntityKind { std::string_view type; void (*draw)(TPlotter&, const TDxfItem&); int traits = 0; };
+struct TEntityKind { std::string_view type; void (*draw)(TDxfPlace&, const TDxfItem&); int traits = 0; };
 constexpr TEntityKind EntityKinds[] = {
     {"LINE", DrawLine},
     {"3DLINE", DrawLine, Spatial},
@@ -236,7 +236,7 @@ bool IsTilted(const TDxfItem& entity)
 
 // --- layers and line types ------------------------------------------------------------------------
 
-void ChooseLineType(TPlotter& out, const std::string& name)
+void ChooseLineType(TDxfPlace& out, const std::string& name)
 {
     if (name == out.lineType) return;
     const auto found = out.drawing.lineTypes.find(name);
@@ -245,7 +245,7 @@ void ChooseLineType(TPlotter& out, const std::string& name)
 }
 
 // Small files have no table of layers. This program names them by their numbers there.
-const TDxfLayer& LayerNamed(TPlotter& out, std::string_view name)
+const TDxfLayer& LayerNamed(TDxfPlace& out, std::string_view name)
 {
     auto& layers = out.drawing.layers;
     if (layers.empty()) out.layersAreNumbers = true;
@@ -257,7 +257,7 @@ const TDxfLayer& LayerNamed(TPlotter& out, std::string_view name)
     return layers.insert({key, {number, "", ""}}).first->second;
 }
 
-void ChooseLayer(TPlotter& out, std::string_view name)
+void ChooseLayer(TDxfPlace& out, std::string_view name)
 {
     if (std::exchange(out.layerName, name) == name) return;
     const auto& layer = LayerNamed(out, name);
@@ -267,7 +267,7 @@ void ChooseLayer(TPlotter& out, std::string_view name)
     if (named && !out.result.layerNames.contains(layer.number)) out.result.layerNames[layer.number] = DecodeDxfText(out.drawing, layer.name);
 }
 
-void ChooseLayerAndLineType(TPlotter& out, const TDxfItem& entity)
+void ChooseLayerAndLineType(TDxfPlace& out, const TDxfItem& entity)
 {
     ChooseLayer(out, (entity.vertices.empty() || entity.has(DxfLayer) ? entity : entity.vertices.front()).text(DxfLayer));
     const auto own = entity.has(DxfLineType) ? entity.key(DxfLineType) : "";
@@ -275,7 +275,7 @@ void ChooseLayerAndLineType(TPlotter& out, const TDxfItem& entity)
     else ChooseLineType(out, out.layer->number == 0 && !out.openBlocks.empty() ? out.insertion.lineType : out.layer->lineType);
 }
 
-void DrawEntity(TPlotter& out, const TDxfItem& entity)
+void DrawEntity(TDxfPlace& out, const TDxfItem& entity)
 {
     if (out.stopped || HasTooMuch(out) || entity.whole(DxfPaperSpace) != 0) return;
     const auto* kind = std::ranges::find(EntityKinds, entity.type, &TEntityKind::type);
@@ -303,7 +303,7 @@ void NoteUnit(TDxfImport& dxf, size_t unit)
 TDxfImport ReadDxf(std::string_view text, TPlanePoint shift)
 {
     constexpr size_t bytesOfPoint = 30;
-    TPlotter out{{Moved(shift)}};
+    TDxfPlace out{{Moved(shift)}};
     out.pen.expect(text.size() / bytesOfPoint);
     ParseDxf(text, out.drawing, [&](const TDxfItem& entity) { DrawEntity(out, entity); });
     if (out.drawing.badLine > 0) return {Refused(MessageUnreadable, out.drawing.badLine), {}, {}};

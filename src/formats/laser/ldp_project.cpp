@@ -80,7 +80,7 @@ void DescribeTool(TLdpPath& path, TToolRecord tool)
     path.WSt = Whole(tool.WSt);
     path.plungeFeed = Whole(tool.EVZ * 1000.0);
     path.toolName = WithBlanksBehind<21>(TrimTrailingBlanks(tool.FrText) + '\0');
-    path.cuttingWidth = CuttingWidthAtDepth(tool);
+    path.cuttingWidth = CuttingRadius(tool);
 }
 
 struct TLdpProject {

@@ -97,7 +97,7 @@ TPathPlayer::TPathPlayer(const TPathPlay& play, bool withLayerTool) : how(play),
 
 void TPathPlayer::showTool()
 {
-    width = CuttingWidthAtDepth(tool);
+    width = CuttingRadius(tool);
     DrawToolSketch(panel.X1 + 4, panel.Y1 + 28, panel.X2 - 4, panel.Y2 - 32, tool, SketchWithFeed);
     CellLabel(panel.X1 / 8 + 3, panel.Y2 / 16 - 2, GetProgramText(5285) + RealToText(8, 3, how.feedFactor), ColorWhite, ColorBlack, false);
 }
@@ -109,7 +109,7 @@ void TPathPlayer::drawTrack(const TVectorRecord& to, int pieceColor)
     const auto radiusAt = [this](float z) {
         auto lowered = tool;
         lowered.FEt = z;
-        return CuttingWidthAtDepth(lowered) * ScaleX;
+        return CuttingRadius(lowered) * ScaleX;
     };
     SetDrawMode(CopyMode, pieceColor);
     SetFillStyle(1, pieceColor);

@@ -120,7 +120,7 @@ void EndSimulation(bool finished)
 }
 
 // The layer as an output would have it: with its texts, beside the lines that are marked so, and at full depth right behind a tab.
-bool CollectJob()
+bool CollectShownJob()
 {
     const bool toolKnown = CurrentToolUsable() || !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty();
     if (toolKnown && WriteLayersForExport(JobFile, {CurrentLayer}, true, false)) return WriteVectorFile(JobFile, MovesAtTrueDepths(ReadVectorFile(JobFile)));
@@ -134,7 +134,7 @@ bool CollectJob()
 template <class TShow>
 void ShowJob(TShow show)
 {
-    EndSimulation(CollectJob() && show());
+    EndSimulation(CollectShownJob() && show());
     DeleteFileIfThere(JobFile);
 }
 
@@ -191,7 +191,7 @@ void SimulationMenu()
 
 void VolumeViewCommand()
 {
-    if (ReturnSelectionToLayer() && CollectJob()) ShowReliefVolumeView(JobFile);
+    if (ReturnSelectionToLayer() && CollectShownJob()) ShowReliefVolumeView(JobFile);
     DeleteFileIfThere(JobFile);
     RedrawInMode(ModeDrawing);
 }

@@ -125,7 +125,7 @@ TStampPassRow SpecialPassRow(const T& stamp, const TToolRecord& tool, float dept
     const float touching = depth - float(1 - std::sin(stamp.CuttingAngle * Degree)) * tool.FrK;       // a ball touches the side above its tip
     auto atDepth = tool;
     atDepth.FEt = depth;
-    const float radius = std::max({slope * touching + stamp.TipOffset, CuttingWidthAtDepth(atDepth), SmallestTip});     // or it would cut the edge away
+    const float radius = std::max({slope * touching + stamp.TipOffset, CuttingRadius(atDepth), SmallestTip});     // or it would cut the edge away
     const float tip = tool.FrK > 0 ? std::max(radius - slope * depth, 0.0f) : +tool.FrS;
     return {stamp.ToolIndex, int16_t(tool.ToolColor), depth, tool.Off, tip, tool.FWi, tool.FrK, radius, PassWithFlank};
 }

@@ -134,7 +134,6 @@ void DeletePathLayers()
 
 void OutputPaths()
 {
-    constexpr int atOnce = 2;
     if (!HasPaths()) return;
     const bool clearingFirst = GetParam(CorrectionBlock).ClearingFirst != 0;
     WriteLayersToVectorFile(SelectionFile, CollectPathLayers | CollectChosen | (clearingFirst ? 0 : CollectLayer10Last));
@@ -142,7 +141,7 @@ void OutputPaths()
     if (VectorRecordCount(SelectionFile) == 0) return ErrorBox(MessageNothingThere);
     if (!MayGoOut(SelectionFile)) return;
     const TWorkGoingOut work("stamp");
-    if (PathOutputMode() == atOnce) RunFormat(CommandSave, SelectionFile);
+    if (PathOutputMode() == OutputAtOnce) RunFormat(CommandSave, SelectionFile);
     else RunExportMenu(SelectionFile);
     ShowStampScreen();
 }

@@ -74,7 +74,7 @@ std::vector<TStampPassRow> StampRowsOf(const TStampParams& params)
     for (const auto& pass : params.Passes) {
         auto tool = ReadToolRecord(pass.Tool);
         if (pass.Tool < 0 || !(tool.FEt > 0) || !(tool.FrK > 0 || tool.FrS > 0)) break;
-        const float radius = params.VCutMode == SizeAtBottom ? +tool.FrS : CuttingWidthAtDepth(tool);
+        const float radius = params.VCutMode == SizeAtBottom ? +tool.FrS : CuttingRadius(tool);
         rows.push_back({pass.Tool, int16_t(tool.ToolColor), tool.FEt, tool.Off, tool.FrS, tool.FWi, tool.FrK, radius, pass.Kind});
     }
     return rows;

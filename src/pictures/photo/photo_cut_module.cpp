@@ -62,7 +62,7 @@
 namespace {
 
 using T = TPhotoCutParams;
-constexpr int PhotoPalette = 1006, OtherResultPalette = 1007;
+constexpr int PhotoPalette = GreyPalette, OtherResultPalette = GreyReversedPalette;
 constexpr int CommandPhotoWizard = 1753, CommandHatchWizard = 1754, CommandHatchCut = 1790;
 
 enum TPhotoResultKind { NoResult, RasterResult, DitherResult, HatchResult };
@@ -252,8 +252,7 @@ bool OutputPhotoPaths(bool withMenu)
 
 void OutputAsSet()
 {
-    constexpr int outputAtOnce = 2;
-    OutputPhotoPaths(PathOutputMode() != outputAtOnce);
+    OutputPhotoPaths(PathOutputMode() != OutputAtOnce);
 }
 
 // --- the stored photo program: the last raster, of what the picture's file holds now. Only its first output asks for a name ---

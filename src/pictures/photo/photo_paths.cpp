@@ -79,7 +79,7 @@ void PreparePhotoTool()
 float HatchSpacing(TToolRecord tool, float percent, float depth)
 {
     tool.FEt = depth;
-    return CuttingWidthAtDepth(tool) * percent / 100;
+    return CuttingRadius(tool) * percent / 100;
 }
 
 std::optional<TVectorArray> DrapeOnPhoto(const TVectorArray& lines, const TReliefGrid& photo, float greyCurve)

@@ -13,8 +13,8 @@
 #include "reliefmachining/exchange/point_import.h"
 #include "reliefmachining/exchange/stl_import.h"
 #include "services/program_texts.h"
+#include "ui/main_caption.h"
 #include "ui/soft_cursor.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
+#include "ui/main_caption.h"
 #include "ui/soft_cursor.h"
-#include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {

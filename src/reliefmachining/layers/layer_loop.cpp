@@ -108,7 +108,7 @@ TReliefGrid ReliefForLayers(const TReliefGrid& relief, TToolRecord tool, const T
     shape.SnR += SideAllowance(job.allowance);
     auto raised = CompensatedRelief(reduced, shape);
     if (raised.empty()) return {};
-    if (job.cutsOverEdge) raised = ExtendGridMargin(raised, {.width = std::max(CuttingWidthAtDepth(tool), ToolWidth(tool)), .repeatsEdge = true});
+    if (job.cutsOverEdge) raised = ExtendGridMargin(raised, {.width = std::max(CuttingRadius(tool), ToolWidth(tool)), .repeatsEdge = true});
     SetRawRange(raised.header, relief.header.RawMin, relief.header.RawMax);      // a floor that the tool can't reach is the floor still
     return raised;
 }
