@@ -8,6 +8,7 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/system.h"
+#include "services/text_records.h"
 #include "ui/main_window.h"
 #include "ui/work_area.h"
 

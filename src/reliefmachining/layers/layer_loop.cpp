@@ -6,6 +6,7 @@
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
 #include "paths/hatch_fill.h"
+#include "paths/offset_clearing.h"
 #include "paths/path_optimisation.h"
 #include "paths/path_sorting.h"
 #include "relief/heights_and_boxes.h"
