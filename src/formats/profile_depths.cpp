@@ -17,6 +17,7 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
@@ -162,13 +163,13 @@ std::optional<TVectorArray> ConvertToH2R(const TVectorArray& contours, const TVe
     const auto flat = paths.empty() ? HatchForProfile(contours, step) : paths;
     std::vector<TWalkedPoint> outline;
     if (!flat || !AddOutlinePoints(outline, contours, step)) return {};
-    return PathsWithProfileDepths(*flat, std::move(outline), WithoutWeights, LoadProfileTable("VekAR12.TMP"), step);
+    return PathsWithProfileDepths(*flat, std::move(outline), WithoutWeights, LoadProfileTable(ChosenProfileFile), step);
 }
 
 std::optional<TVectorArray> DepthHatchOfDrawing(const TCorrectionParams& settings)
 {
     const float step = std::max(+settings.ProfileValue, ShortestStep);
-    const auto profile = LoadProfileTable("VekAR12.TMP");
+    const auto profile = LoadProfileTable(ChosenProfileFile);
     std::vector<TWalkedPoint> outline;
     const auto contours = ShownLayer(0);
     const auto hatch = contours ? HatchForProfile(*contours, step) : std::nullopt;
@@ -186,7 +187,7 @@ void ConvertDrawingToH2R()
 {
     if (VectorRecordCount(StampSourceFile) == 0) return ErrorBox(MessageNothingThere);
     if (!ProfileParameterWindow(ProfileOfDepths)) return;
-    if (LoadProfileTable("VekAR12.TMP").endHeight <= FlatProfile) return ErrorBoxText(TextLines({6413, 6414}));      // no point lies deeper than its end
+    if (LoadProfileTable(ChosenProfileFile).endHeight <= FlatProfile) return ErrorBoxText(TextLines({6413, 6414}));      // no point lies deeper than its end
     StartWorkTimer();
     HideSoftCursor();
     ClearWorkArea();

@@ -91,7 +91,7 @@ void RedrawWorkArea()
         ApplyPaletteSetting();
         return RedrawView("", ModeRelief);
     case ModePathLayers: case ModeFileOnPlainPlate:
-        return RedrawView("VekAR2.TMP", GraphicMode);
+        return RedrawView(ShownPathsFile, GraphicMode);
     case ModeScan:
         return RedrawView("", ModeScan);
     case ModeFileWithoutZoom:

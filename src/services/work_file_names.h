@@ -11,9 +11,10 @@ constexpr std::string_view WorkFrameFile = "RAHMEN.TMP";
 // which are also the area that machining keeps inside.
 constexpr std::string_view ParkedFile = "VekArZw.TMP";
 
-// Scratch: "VekAR2.TMP" to "VekAR12.TMP" hold something only as long as one command runs. Whoever calls an engine that
-// works on files looks which of them it needs. Two outlast a call: 2 is shown by ModePathLayers and has the profile that
-// was drawn or chosen last, 12 the one that runs along contours.
+constexpr std::string_view ShownPathsFile = "VekAR2.TMP";    // what ModePathLayers shows, and the profile that was drawn or chosen last
+constexpr std::string_view ChosenProfileFile = "VekAR12.TMP";            // the profile that runs along contours, until another is chosen
+
+// Scratch: "VekAR3.TMP" to "VekAR11.TMP", and "VekAR2.TMP" where it isn't shown, hold something only as long as one command runs.
 
 // Which relief these belong to (relief/relief_results.h).
 constexpr std::string_view ReliefOfObjectsFile = "RELAR0.SUM";           // the one that the objects have left

@@ -153,7 +153,7 @@ void ClearWriteProtection(const std::string& folder)
 
 void EnsureWorkFiles()
 {
-    constexpr std::string_view names[] = {SelectionFile, "VekAR2.TMP", "RELAR0.TMR", PropertyFile, WorkFrameFile, TextStoreFile, "HS07.TMP"};
+    constexpr std::string_view names[] = {SelectionFile, ShownPathsFile, "RELAR0.TMR", PropertyFile, WorkFrameFile, TextStoreFile, "HS07.TMP"};
     for (const auto name : names) EnsureFile(name);
     CreateMissingLayerFiles();
 }

@@ -261,7 +261,7 @@ void RedrawCurrentGraphic()
     const int flags = ViewDrawFlags() | 128;
     switch (GraphicMode) {
     case ModeStampPaths: DrawGraphic("VekARH0.TMP", ModeStampPaths, flags); break;
-    case ModePathLayers: case ModeFileOnPlainPlate: DrawGraphic("VekAR2.TMP", GraphicMode, flags); break;
+    case ModePathLayers: case ModeFileOnPlainPlate: DrawGraphic(ShownPathsFile, GraphicMode, flags); break;
     case ModeEmpty: DrawGraphic("", ModeDrawing, flags); break;
     case ModeBeforeStart: break;
     default: DrawGraphic("", GraphicMode, flags);

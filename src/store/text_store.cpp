@@ -163,7 +163,7 @@ void ResetTextStore()
     store.header.marginRight = fresh.marginRight;
     store.header.marginBottom = fresh.marginBottom;
     WriteTextStore(store);
-    CreateEmptyFile("VekAR2.TMP");
+    CreateEmptyFile(ShownPathsFile);
     TakeFirstLine();
 }
 

@@ -4,6 +4,7 @@
 
 #include "paths/hatch_fill.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/elements.h"
 #include "store/layer_files.h"
 #include "ui/progress.h"
@@ -44,7 +45,7 @@ std::optional<TVectorArray> ApplyProfileAlongContours(const TVectorArray& contou
     if (contours.size() < fewestRecords) return TVectorArray{};
     const auto lines = HatchLinesOf(contours, {.Spacing = spacing, .Clearance = spacing / 10, .LinkPaths = 1}, pen);
     if (!lines) return {};
-    auto path = ProfileAlongLines(*lines, contours, LoadProfileTable("VekAR12.TMP"), 1.01f * spacing);
+    auto path = ProfileAlongLines(*lines, contours, LoadProfileTable(ChosenProfileFile), 1.01f * spacing);
     if (path) DrawVectors(*path, CurrentLayerColor());
     return path;
 }

@@ -16,6 +16,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
@@ -159,7 +160,7 @@ TVectorArray ProfileStampPart(const TProfileJob& job, const TVectorArray& contou
 
 bool MillProfileStamp()
 {
-    TProfileJob job{GetParam(CorrectionBlock), ReadProfileFile("VekAR12.TMP")};
+    TProfileJob job{GetParam(CorrectionBlock), ReadProfileFile(ChosenProfileFile)};
     std::erase_if(job.profile, [](const auto& r) { return r.kind < KindPoint || r.kind > KindLine; });
     if (job.profile.size() < 2) {
         ErrorBox(MessageUnreadable);

@@ -6,6 +6,7 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
+#include "services/work_file_names.h"
 #include "store/correction_parameters.h"
 #include "store/tool_table.h"
 #include "ui/drawing.h"
@@ -78,7 +79,7 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
             {787, "OK", [&] { shown ? void(accepted = true) : ErrorBox(textChooseProfile); }, EntryChosen},
         }) < 1) return false;
     }
-    if (!CopyFileBytes("SPVERL.TMP", "VekAR12.TMP")) return false;
+    if (!CopyFileBytes("SPVERL.TMP", ChosenProfileFile)) return false;
     LastProfiles[mode] = profile;
     PutParam(CorrectionBlock, params);
     return true;

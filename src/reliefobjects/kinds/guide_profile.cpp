@@ -12,6 +12,7 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/possible_points.h"
 #include "ui/drawing.h"
@@ -258,7 +259,7 @@ void TGuideProfileEditor::SaveAsNew()
 
 void TGuideProfileEditor::OpenOther()
 {
-    const auto chosen = ChooseProjectProfile("VekAR2.TMP");
+    const auto chosen = ChooseProjectProfile(ShownPathsFile);
     if (chosen.empty() || ReadProfileFile(chosen).size() < 2) return;
     file = chosen;
     accepted = true;

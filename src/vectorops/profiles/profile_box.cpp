@@ -11,6 +11,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "ui/drawing.h"
@@ -30,7 +31,6 @@
 namespace {
 
 constexpr int ProfileFileKind = 5, HelpTopic = 7806;
-constexpr std::string_view ChosenProfile = "VekAR2.TMP";
 
 std::string FullName(std::string_view name) { return ExtractFileFolder(name).empty() ? ResolveProjectFile(name) : std::string(name); }
 
@@ -252,8 +252,8 @@ void TProfileBox::SaveAsNew()
 
 void TProfileBox::OpenOther()
 {
-    const auto file = ChooseProjectProfile(ChosenProfile);
-    if (file.empty() || VectorRecordCount(ChosenProfile) < 2) return Draw();
+    const auto file = ChooseProjectProfile(ShownPathsFile);
+    if (file.empty() || VectorRecordCount(ShownPathsFile) < 2) return Draw();
     auto tools = GetParam(ProfileToolBlock);
     tools.fileName = file;
     tools.kind = ProfileFromFile;
@@ -267,7 +267,7 @@ void TProfileBox::DrawOwn()
 {
     RunPolygonDrawMenu();
     const auto tools = GetParam(ProfileToolBlock);
-    if (tools.kind != ProfileNone && VectorRecordCount(ChosenProfile) > 1) Load(tools.fileName);
+    if (tools.kind != ProfileNone && VectorRecordCount(ShownPathsFile) > 1) Load(tools.fileName);
     Draw();
 }
 

@@ -37,7 +37,6 @@ namespace {
 
 using T = TProfileToolParams;
 
-constexpr std::string_view ProfileFile = "VekAR2.TMP";
 constexpr int ProfileFileKind = 5;
 constexpr int PictureWidth = 80, PictureHeight = 48;
 
@@ -112,7 +111,7 @@ std::string SaveWithPreview(const TVectorArray& profile)
     OpenPopupWindowSlot(draw, window);
     draw();
     const auto name = RunFileDialog(ProjectFolder(), "", ProfileFileKind, SaveAs);
-    return !name.empty() && CopyVectorFile(ProfileFile, name, CopyAnew | CopyWithoutPathHeads) ? name : "";
+    return !name.empty() && CopyVectorFile(ShownPathsFile, name, CopyAnew | CopyWithoutPathHeads) ? name : "";
 }
 
 void RunTool(T& profile, const TProfileTool& tool)
@@ -122,7 +121,7 @@ void RunTool(T& profile, const TProfileTool& tool)
     edited.kind = tool.kind;
     edited.flatEnd = 0;
     const auto points = EmitProfilePoints(edited, CurveDivisions);
-    if (!WriteVectorFile(ProfileFile, points)) return;
+    if (!WriteVectorFile(ShownPathsFile, points)) return;
     const auto name = SaveWithPreview(points);
     if (name.empty()) edited.kind = ProfileNone;
     edited.fileName = name;
@@ -183,7 +182,7 @@ private:
 
 void RunPolygonDrawMenu()
 {
-    CreateEmptyFile(ProfileFile);
+    CreateEmptyFile(ShownPathsFile);
     auto profile = GetParam(ProfileToolBlock);
     profile.kind = ProfileNone;
     if (const auto* tool = TToolWindow().Choose()) RunTool(profile, *tool);
@@ -230,8 +229,8 @@ void ChooseImportOrExportGraphic()
     const int chosen = ShowPopupMenu(menu);
     if (chosen == save) return SaveSelectionAsProfile();
     if (chosen != import || !ReturnSelectionToLayer()) return;
-    if (ChooseProjectProfile(ProfileFile).empty()) return;
-    const auto profile = ReadVectorFile(ProfileFile);
+    if (ChooseProjectProfile(ShownPathsFile).empty()) return;
+    const auto profile = ReadVectorFile(ShownPathsFile);
     if (profile.size() < 2) return;
     TakeUndoSnapshot();
     WriteVectorFile(SelectionFile, profile);
