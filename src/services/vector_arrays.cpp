@@ -1,7 +1,5 @@
 #include "services/vector_arrays.h"
 
-#include <algorithm>
-
 #include "services/file_handles.h"
 
 static constexpr int RecordsInBlock = 5000;
@@ -43,18 +41,6 @@ std::span<const TVectorRecord> NextBlock(TVectorReader& in)
     in.block.resize(RecordsInBlock);
     in.block.resize(BlockReadLogged(in.file, in.block.data(), RecordsInBlock));
     return in.block;
-}
-
-bool PointsOutsideBox(std::string_view name, const TExtentsRecord& box)
-{
-    const auto isOutside = [&](const TVectorRecord& record) {
-        const bool point = record.kind == KindPoint || record.kind == KindContour || record.kind == KindLine;
-        return point && (record.x < box.min.x || record.x > box.max.x || record.y < box.min.y || record.y > box.max.y);
-    };
-    auto in = OpenVectorFile(name);
-    for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
-        if (std::ranges::any_of(block, isOutside)) return true;
-    return false;
 }
 
 void DeletePLayersFrom(int first)

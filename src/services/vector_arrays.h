@@ -22,5 +22,4 @@ TVectorReader OpenVectorFile(std::string_view name);
 std::span<const TVectorRecord> NextBlock(TVectorReader& in);      // empty at the end, and when it failed
 // To write long files record by record: TFileWriter of whole_files.h.
 
-bool PointsOutsideBox(std::string_view name, const TExtentsRecord& box);  // a point on the border is inside
 void DeletePLayersFrom(int first);        // PLayer<n>.TMP up to 11

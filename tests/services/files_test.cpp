@@ -74,8 +74,6 @@ TEST_CASE("vector files are read whole and in blocks, and appended to behind the
     std::vector<size_t> blocks;
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in)) blocks.push_back(block.size());
     CHECK(blocks == std::vector<size_t>{5000, 5000, 1});
-    CHECK_FALSE(PointsOutsideBox("Layer0.TMP", {{KindBoxMin, 0, 0}, {KindBoxMax, 6999, 0}}));
-    CHECK(PointsOutsideBox("Layer0.TMP", {{KindBoxMin, 0, 0}, {KindBoxMax, 6998, 0}}));
 }
 
 TEST_CASE("renaming replaces the target, and a missing source leaves it alone")
