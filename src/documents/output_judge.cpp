@@ -1,23 +1,16 @@
 #include "documents/output_judge.h"
 
 #include <algorithm>
-#include <cmath>
-#include <deque>
-#include <map>
-#include <optional>
-#include <set>
-#include <utility>
 
-#include "paths/contours.h"
+#include "documents/deep_bites.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/elements.h"
 #include "store/extents.h"
-#include "store/passes.h"
+#include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
@@ -27,137 +20,8 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
-#include "vectorops/layout_files.h"
 
 namespace {
-
-// --- the ways of the tools -----------------------------------------------------------------------
-
-struct TCut { TVectorRecord from, to; };      // z is the depth; a plunge stays where it is
-
-// Calls visit(tool, cut) for all that tools cut, with the tool of its path.
-template <class TVisit>
-void VisitCuts(const TVectorArray& paths, TVisit visit)
-{
-    TToolRecord tool;
-    TVectorRecord at;
-    bool inPath = false;
-    for (const auto& r : paths) {
-        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
-        if (IsPathBorder(r)) inPath = r.kind == KindToolShape;
-        const bool starts = BeginsContour(r);
-        if (!starts && !IsLineTo(r)) continue;
-        const TVectorRecord to{KindLine, r.x, r.y, starts ? 0 : r.kind == KindPoint ? tool.FEt : +r.z};
-        if (r.kind == KindPoint) at.z = to.z; // straight down, or along the bottom
-        if (!starts && inPath) visit(tool, TCut{at, to});
-        at = to;
-    }
-}
-
-float RadiusOf(TToolRecord tool) { return CuttingWidthAtDepth(tool); }
-
-// --- how deep it cuts at once --------------------------------------------------------------------
-
-// What breaks is the thinnest part that cuts: of a pointed tool its shank, as the point only scratches.
-float ThicknessOf(const TToolRecord& tool) { return 2 * (tool.FWi > 0 ? +tool.SnR : tool.FrS + tool.FrK); }
-
-bool IsCutter(const TToolRecord& tool)        // and no laser beam or knife
-{
-    constexpr float widestBeam = 0.2f;
-    return ThicknessOf(tool) > widestBeam;
-}
-
-bool IsDeep(float bite, const TToolRecord& tool) { return bite > ThicknessOf(tool) * 0.8f; }         // passes that spare the cutter aren't asked about
-
-class TGround {                               // how deep it has been cut so far, in small squares
-public:
-    TGround(const TExtentsRecord& box, float square)
-        : left(box.min.x), bottom(box.min.y), size(square), columns(int(WidthOf(box) / size) + 1), rows(int(HeightOf(box) / size) + 1)
-    {
-        depths.resize(size_t(columns) * size_t(rows));
-    }
-    float at(double x, double y) const { return depths[size_t(index(y - bottom, rows)) * size_t(columns) + size_t(index(x - left, columns))]; }
-    void cut(const TVectorRecord& place, float radius)
-    {
-        for (int row = index(place.y - radius - bottom, rows); row <= index(place.y + radius - bottom, rows); row++) {
-            const double dy = (row + 0.5) * size + bottom - place.y, reach = std::sqrt(std::max(0.0, double(radius) * radius - dy * dy));
-            const auto line = depths.begin() + row * columns;
-            for (int column = index(place.x - reach - left, columns); column <= index(place.x + reach - left, columns); column++)
-                line[column] = std::max(line[column], +place.z);
-        }
-    }
-
-private:
-    int index(double offset, int count) const { return int(std::clamp(offset / size, 0.0, double(count - 1))); }
-    double left, bottom, size;
-    int columns, rows;
-    std::vector<float> depths;
-};
-
-struct TBite { float depth = 0, thickness = 0; };
-using TToolName = std::pair<int, std::string>;
-TToolName NameOf(const TToolRecord& tool) { return {tool.WSt, TrimTrailingBlanks(tool.FrText.str())}; }
-
-// The deepest bite of each tool: of what lies before its tip, and what no cut before has taken away.
-class TBites {
-public:
-    TBites(const TVectorArray& paths, const TVectorArray& cutBefore)
-    {
-        constexpr double mostSquares = 4e6, none = 1e9;
-        double thinnest = none;               // of those that go deep enough to break
-        VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) {
-            if (IsCutter(tool) && IsDeep(cut.to.z, tool)) thinnest = std::min<double>(thinnest, RadiusOf(tool));
-        });
-        if (thinnest == none) return;
-        const TVectorArray* const inTurn[] = {&cutBefore, &paths};
-        const auto box = UnionExtents(VectorArrayExtents(paths), VectorArrayExtents(cutBefore));
-        square = float(std::max({thinnest / 5, 0.02, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)}));
-        ground.emplace(box, square);
-        for (const auto* cuts : inTurn) {
-            deepest.clear();
-            VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { if (IsCutter(tool)) follow(tool, cut); });
-        }
-    }
-    std::map<TToolName, TBite> deepest;
-
-private:
-    void follow(const TToolRecord& tool, const TCut& cut)
-    {
-        const float radius = std::max(RadiusOf(tool), 5 * square), near = radius - square, turn = 3 * near;
-        const auto leave = [&](auto isLeft) {
-            while (!trail.empty() && isLeft(trail.front())) ground->cut(trail.front().place, trail.front().radius), trail.pop_front();
-        };
-        if (trail.empty() || trail.back().place.x != cut.from.x || trail.back().place.y != cut.from.y) {
-            leave([](const TStep&) { return true; });
-            trail.push_back({looked = cut.from, radius, way = 0});
-        }
-        const float length = PointDistance(cut.from, cut.to);
-        const bool dives = length > SamePointDistance && cut.to.z - cut.from.z > near;       // on the short line in a corner, where rows begin
-        const int pieces = 1 + int(length / (radius / 5));
-        for (int i = 1; i <= pieces; i++) {
-            const float share = float(i) / float(pieces);
-            const TVectorRecord place{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share),
-                                      std::lerp(+cut.from.z, +cut.to.z, share)};
-            way += length / float(pieces);
-            leave([&](const TStep& before) { return PointDistance(before.place, place) > near || way - before.way > turn; });
-            if (const float since = PointDistance(looked, place); since > (dives && i == pieces ? SamePointDistance : near / 2)) {
-                const float ahead = (radius - 3 * square) / since;
-                const float bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
-                auto& most = deepest[NameOf(tool)];
-                if (bite > most.depth) most.depth = bite, most.thickness = ThicknessOf(tool);
-                looked = place;
-            }
-            trail.push_back({place, radius, way});
-        }
-    }
-
-    float square = 0;
-    std::optional<TGround> ground;
-    struct TStep { TVectorRecord place; float radius, way; };
-    std::deque<TStep> trail;                  // so near behind the tool that it would hide what lies before it; a narrow helix comes round to it
-    float way = 0;
-    TVectorRecord looked;
-};
 
 // --- tools and their numbers ---------------------------------------------------------------------
 
@@ -236,7 +100,7 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
 {
     constexpr int deeperThanThick = 6430;
     constexpr float hair = 0.02f;
-    for (const auto& [tool, bite] : TBites(job, cutBefore).deepest)
+    for (const auto& [tool, bite] : DeepestBites(job, cutBefore))
         if (bite.depth > bite.thickness + hair)
             found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deeperThanThick));
 }

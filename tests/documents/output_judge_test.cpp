@@ -102,14 +102,15 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list 
     other.FrText = "Relief Start", other.FrK = 1;
     const struct { TToolRecord tool; const char* line; } cases[] = {
         {listed, nullptr}, {{.FEt = 1, .FrS = 1, .WSt = 9}, nullptr},
-        {wider, "T3 D2: The tool list"}, {other, "T3 Relief Start + D2: "},
+        {wider, "T3 D2: Die Werkzeugliste hat andere Werte. Bitte die Bahnen neu berechnen."},
+        {other, "T3 Relief Start + D2: Gleiche Werkzeugnummer, aber verschiedene Werkzeugdaten!"},
     };
     for (const auto& c : cases) {
         auto tool = c.tool;
         tool.FEt = 1;
         const auto lines = JudgeJob(PathOf(tool, Square(20, 50, 1))).lines;
         REQUIRE(lines.size() == (c.line ? 1 : 0));
-        if (c.line) CHECK_MESSAGE(lines[0].starts_with(std::string(c.line).substr(0, 6)), lines[0]);
+        if (c.line) CHECK(lines[0] == c.line);
     }
 }
 

@@ -18,7 +18,7 @@ struct TCut {
     int tool = 0;
     double depth = 0;
     bool turning = false;
-    double came_at = 0;                        // height of the way to it
+    double cameAt = 0;                        // height of the way to it
 };
 
 class TAnyController {
@@ -45,7 +45,7 @@ private:
     double cylinder;
     std::string_view line;
     std::map<char, double> at;
-    double came_at = Unknown;
+    double cameAt = Unknown;
     int tool = 0, fetched = 0;
     bool turning = false, rapid = true;
 
@@ -116,9 +116,9 @@ private:
         if (value == 0) return;
         fetched = TDialects{32, 102, 103}.Has(dialect) ? value / 100 : value;
         if (dialect == 61) return;
-        constexpr TDialects never_by_hand{42, 74, 84, 102, 107, 111, 117};
+        constexpr TDialects neverByHand{42, 74, 84, 102, 107, 111, 117};
         const int last = std::exchange(tool, fetched);
-        if (last == 0 || last == tool || never_by_hand.Has(dialect)) return;
+        if (last == 0 || last == tool || neverByHand.Has(dialect)) return;
         height = std::min(height, Unknown);    // the new one may have been touched off, and the spindle driven away for it
         at['X'] = at['Y'] = NAN;
     }
@@ -158,8 +158,8 @@ private:
         if (fast && (sideways || to < height) && lowest < Unknown) Harm("a rapid through the work");
         dragged |= fast && sideways && lowest == Unknown;
         const bool cutting = !fast && (Flat.Has(dialect) || to < Unknown);
-        if (sideways && cutting) cuts.push_back({tool, to == height ? -to : NAN, turning, came_at});
-        else if (sideways) came_at = lowest;
+        if (sideways && cutting) cuts.push_back({tool, to == height ? -to : NAN, turning, cameAt});
+        else if (sideways) cameAt = lowest;
         height = to;
     }
 };

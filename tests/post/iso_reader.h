@@ -16,8 +16,8 @@ struct TMove {
 
 class TIsoReader {
 public:
-    bool centre_is_absolute = false;
-    double z_up = 1;                           // -1: the machine counts Z downwards
+    bool centreIsAbsolute = false;
+    double zUp = 1;                           // -1: the machine counts Z downwards
     std::vector<TMove> path;
 
     void Read(std::string_view program)
@@ -36,8 +36,8 @@ private:
 
     void ReadBlock(std::string_view block)
     {
-        TPoint to = at, centre = centre_is_absolute ? TPoint{} : at;
-        bool moves = false, machine_position = false, data = false;
+        TPoint to = at, centre = centreIsAbsolute ? TPoint{} : at;
+        bool moves = false, machinePosition = false, data = false;
         for (size_t i = 0; i < block.size();) {
             const char letter = block[i++];
             if (letter == '(') i = std::min(block.find(')', i), block.size() - 1) + 1;
@@ -51,17 +51,17 @@ private:
             switch (letter) {
             case 'G':
                 if (value <= 3 && value == std::floor(value)) motion = int(value);
-                machine_position |= value == 28 || value == 30 || value == 53 || value == 76;
+                machinePosition |= value == 28 || value == 30 || value == 53 || value == 76;
                 data |= value == 92 || value == 98 || value == 193;
                 break;
             case 'X': to.x = value, moves = true; break;
             case 'Y': to.y = value, moves = true; break;
-            case 'Z': to.z = z_up * value, moves = true; break;
-            case 'I': centre.x = centre_is_absolute ? value : at.x + value, moves = true; break;
-            case 'J': centre.y = centre_is_absolute ? value : at.y + value, moves = true; break;
+            case 'Z': to.z = zUp * value, moves = true; break;
+            case 'I': centre.x = centreIsAbsolute ? value : at.x + value, moves = true; break;
+            case 'J': centre.y = centreIsAbsolute ? value : at.y + value, moves = true; break;
             }
         }
-        if (machine_position) {
+        if (machinePosition) {
             at.z = TopOfMachine;
         } else if (moves && !data) {
             path.push_back({motion, at, to, centre});

@@ -58,8 +58,8 @@ std::vector<TPoint> TraceOfPaths(const TVectorArray& paths)
 
 struct TProgramCheck {
     std::vector<TPoint> trace;
-    double worst_radius = 0;                   // difference between an arc's two ends
-    std::string rapid_through_work;
+    double worstRadius = 0;                   // difference between an arc's two ends
+    std::string rapidThroughWork;
 };
 
 TProgramCheck Follow(const std::vector<TMove>& moves)
@@ -70,12 +70,12 @@ TProgramCheck Follow(const std::vector<TMove>& moves)
         if (move.motion == 0) {
             const bool down = move.to.z < move.from.z;
             if ((sideways || down) && std::min(move.from.z, move.to.z) < 0)
-                check.rapid_through_work = std::to_string(move.to.x) + ", " + std::to_string(move.to.y) + ", " + std::to_string(move.to.z);
+                check.rapidThroughWork = std::to_string(move.to.x) + ", " + std::to_string(move.to.y) + ", " + std::to_string(move.to.z);
         } else if (move.motion == 1) {
             if (sideways) AppendLine(check.trace, move.from, move.to);
         } else {
             const auto radius = [&](const TPoint& point) { return std::hypot(point.x - move.centre.x, point.y - move.centre.y); };
-            check.worst_radius = std::max(check.worst_radius, std::fabs(radius(move.from) - radius(move.to)));
+            check.worstRadius = std::max(check.worstRadius, std::fabs(radius(move.from) - radius(move.to)));
             AppendArc(check.trace, move.from, move.to, move.centre, move.motion == 2);
         }
     }
@@ -91,7 +91,7 @@ double WorstDistance(const std::vector<TPoint>& a, const std::vector<TPoint>& b)
 }
 
 // How plain ISO controllers differ for a reader.
-constexpr struct { bool centre_is_absolute; double z_up; std::initializer_list<int> dialects; } Kinds[] = {
+constexpr struct { bool centreIsAbsolute; double zUp; std::initializer_list<int> dialects; } Kinds[] = {
     {false, 1, {0, 2, 18, 20, 21, 24, 26, 27, 28, 32, 34, 35, 36, 37, 39, 41, 43, 48, 49, 51, 52, 55, 56, 57, 58, 59, 60, 61, 62, 64, 65, 66,
                 72, 76, 78, 82, 83, 84, 85, 86, 88, 89, 90, 91, 94, 95, 96, 98, 104, 108, 109, 110, 112, 115, 116, 118, 119, 121, 122, 123,
                 124, 125, 126, 127}},
@@ -99,11 +99,11 @@ constexpr struct { bool centre_is_absolute; double z_up; std::initializer_list<i
     {true, -1, {25, 45, 81, 113}},
 };
 
-std::vector<TMove> MovesOf(const std::string& program, bool centre_is_absolute, double z_up)
+std::vector<TMove> MovesOf(const std::string& program, bool centreIsAbsolute, double zUp)
 {
     TIsoReader reader;
-    reader.centre_is_absolute = centre_is_absolute;
-    reader.z_up = z_up;
+    reader.centreIsAbsolute = centreIsAbsolute;
+    reader.zUp = zUp;
     reader.Read(program);
     return reader.path;
 }
@@ -111,7 +111,7 @@ std::vector<TMove> MovesOf(const std::string& program, bool centre_is_absolute, 
 // The other controllers: what ISO would say in place of their words, and where the drawing lies between their axes.
 struct TOwnWords {
     std::initializer_list<int> dialects;
-    bool centre_is_absolute = true;
+    bool centreIsAbsolute = true;
     std::vector<std::pair<const char*, const char*>> words;
     TPoint (*place)(const TPoint& point) = [](const TPoint& point) { return point; };
     bool mirrored = false;                     // arcs run the other way round
@@ -134,7 +134,7 @@ const TOwnWords OwnWords[] = {
 std::vector<TMove> MovesOf(std::string program, const TOwnWords& own)
 {
     for (const auto& [word, iso] : own.words) program = std::regex_replace(program, std::regex(word), iso);
-    auto moves = MovesOf(program, own.centre_is_absolute, 1);
+    auto moves = MovesOf(program, own.centreIsAbsolute, 1);
     for (auto& move : moves) {
         for (auto* point : {&move.from, &move.to, &move.centre}) *point = own.place(*point);
         if (own.mirrored && move.motion > 1) move.motion = 5 - move.motion;
@@ -198,17 +198,17 @@ TEST_CASE("NC programs cut what the paths say")
         for (int dialect : kind.dialects) {
             CAPTURE(dialect);
             const double resolution = dialect == 48 ? 0.01 : 0.001;
-            const auto check = Follow(MovesOf(WriteJob(dialect, paths), kind.centre_is_absolute, kind.z_up));
+            const auto check = Follow(MovesOf(WriteJob(dialect, paths), kind.centreIsAbsolute, kind.zUp));
             CHECK(WorstDistance(check.trace, wanted) < resolution);
-            CHECK(check.worst_radius < resolution);
-            CHECK(check.rapid_through_work == "");
+            CHECK(check.worstRadius < resolution);
+            CHECK(check.rapidThroughWork == "");
         }
     for (const auto& own : OwnWords)
         for (int dialect : own.dialects) {
             CAPTURE(dialect);
             const auto check = Follow(MovesOf(WriteJob(dialect, paths), own));
             CHECK(WorstDistance(check.trace, wanted) < 0.005);
-            CHECK(check.rapid_through_work == "");
+            CHECK(check.rapidThroughWork == "");
         }
 }
 
@@ -252,15 +252,15 @@ TEST_CASE("points on a circle are cut as arcs, within the tolerance")
     for (const auto& kind : Kinds)
         for (int dialect : kind.dialects) {
             CAPTURE(dialect);
-            const auto moves = MovesOf(WriteJob(dialect, paths), kind.centre_is_absolute, kind.z_up);
+            const auto moves = MovesOf(WriteJob(dialect, paths), kind.centreIsAbsolute, kind.zUp);
             const auto check = Follow(moves);
-            const bool turns_the_tool = dialect == 39 || dialect == 108;      // there every point has its angles
-            CHECK(std::ranges::count(moves, 3, &TMove::motion) >= (turns_the_tool ? 0 : 4));
-            CHECK(moves.size() < (turns_the_tool ? 100 : 50));
+            const bool turnsTheTool = dialect == 39 || dialect == 108;      // there every point has its angles
+            CHECK(std::ranges::count(moves, 3, &TMove::motion) >= (turnsTheTool ? 0 : 4));
+            CHECK(moves.size() < (turnsTheTool ? 100 : 50));
             double farthest = 0;
             for (const auto& point : check.trace) farthest = std::max(farthest, DistanceToPath(point, wanted));
             for (const auto& point : wanted) farthest = std::max(farthest, DistanceToPath(point, check.trace));
             CHECK(farthest < tolerance * 1.5);         // an arc strays a little farther from the middle of a line than from its ends
-            CHECK(check.worst_radius < (dialect == 48 ? 0.01 : 0.002));
+            CHECK(check.worstRadius < (dialect == 48 ? 0.01 : 0.002));
         }
 }

@@ -18,7 +18,7 @@ struct TJob {
     std::string name = " mm";                  // behind the tool's number
     uint8_t start = KindContour;               // of the last path
     float diameter = 0;
-    bool ends_above = false;
+    bool endsAbove = false;
 };
 
 // A straight cut a path. Its Y is minus its depth, which is how the lathe takes it.
@@ -32,7 +32,7 @@ TVectorArray PathsOf(const TJob& job)
         TVectorArray moves{Start(10, y), P(30, y)};
         if (&stroke == &job.strokes.back()) moves[0].kind = job.start;
         if (moves[0].kind == KindPenUp) moves = {{KindPenUp, 10, y, -off}, {KindLine, 10, y, stroke.depth}, {KindLine, 30, y, stroke.depth}};
-        if (job.ends_above) moves.push_back({KindPenUp, 31, y, -10});
+        if (job.endsAbove) moves.push_back({KindPenUp, 31, y, -10});
         AppendPath(paths, 1, tool, moves);
     }
     return paths;
@@ -60,7 +60,7 @@ void CheckProgram(int dialect, const TJob& job)
         CHECK(std::fabs(cut.depth - job.strokes[i].depth) < 0.002);
         const bool newTool = i > 0 && job.strokes[i].tool != job.strokes[i - 1].tool;       // goes over the clamps
         const float lowest = newTool ? 10 : dialect == measures_at_z3 ? 3 : std::min(i ? job.off : job.first_off, 10.0f);
-        CHECK(cut.came_at > lowest - 0.002);
+        CHECK(cut.cameAt > lowest - 0.002);
     }
 }
 
@@ -83,12 +83,12 @@ TEST_CASE("every controller lifts the tool, takes the right one and starts it")
     SUBCASE("the new tool's path begins with a rapid") { job.start = KindPenUp; }
     SUBCASE("the same tool's path begins with a rapid") { job.start = KindPenUp, job.strokes.back().tool = 3; }
     SUBCASE("the new tool's path says that it needs no approach") { job.start = KindContour28; }
-    SUBCASE("the last tool's path ended above the work") { job.ends_above = true; }
+    SUBCASE("the last tool's path ended above the work") { job.endsAbove = true; }
 
     ChangeSettings([&](auto& settings) { settings.CylinderDiameter = job.diameter; });
     for (int dialect = 0; dialect < DialectCount; dialect++) {
         const bool lathe = dialect == 100;     // it knows flat contours only
-        if (!lathe || (job.diameter == 0 && job.start != KindPenUp && !job.ends_above)) CheckProgram(dialect, job);
+        if (!lathe || (job.diameter == 0 && job.start != KindPenUp && !job.endsAbove)) CheckProgram(dialect, job);
     }
 }
 
@@ -163,8 +163,8 @@ TEST_CASE("paths without a flying height cross the work as high as their own rap
         AppendPath(paths, 1, {.Off = 0, .WSt = 1}, {{KindPenUp, 10, y, -6}, {KindLine, 10, y, 1}, {KindLine, 30, y, 1}});
     const TAnyController machine(0, 0, WriteJob(0, paths));
     REQUIRE(machine.cuts.size() == 2);
-    CHECK(machine.cuts[0].came_at == 10);      // from wherever the tool stood
-    CHECK(machine.cuts[1].came_at == 6);
+    CHECK(machine.cuts[0].cameAt == 10);      // from wherever the tool stood
+    CHECK(machine.cuts[1].cameAt == 6);
 }
 
 TEST_CASE("a rapid out of the work goes up first")

@@ -50,8 +50,8 @@ TEST_CASE("looking at the options of any controller changes nothing")
         ChangeSettings([=](auto& settings) { settings.StoredDialect = int16_t(dialect); });
         const auto before = ReadDinIsoSettings();
         Script::PressKey(Key::F4);
-        const bool has_options = dialect != 74 && dialect != 75 && (dialect < 101 || dialect > 103);
-        if (has_options) Script::PressKey(Key::F1);
+        const bool hasOptions = dialect != 74 && dialect != 75 && (dialect < 101 || dialect > 103);
+        if (hasOptions) Script::PressKey(Key::F1);
         Script::PressKey(Key::F1);
         CHECK(RunDinIsoSettingsDialog() == dialect);
         const auto after = ReadDinIsoSettings();
