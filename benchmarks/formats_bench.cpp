@@ -19,7 +19,7 @@ TVectorArray Rings(int across, float radius, int lines)
 {
     TVectorArray rings;
     for (int ring = 0; ring < across * across; ring++) {
-        const auto centre = TPenPoint{ring % across + 0.5, ring / across + 0.5} * (2.2 * radius);
+        const auto centre = TPlanePoint{ring % across + 0.5, ring / across + 0.5} * (2.2 * radius);
         for (int i = 0; i <= lines; i++) rings.push_back(RecordAt(centre + Polar(radius, 2 * Pi * i / lines), i == 0 ? KindContour : KindPoint));
     }
     return rings;
