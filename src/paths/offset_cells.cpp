@@ -435,7 +435,7 @@ TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, d
         }
     };
     {
-        constexpr int BlocksWorthAThread = 16;
+        constexpr int BlocksWorthAThread = 2;
         std::vector<std::jthread> helpers;
         for (int i = 1; i < std::min(blocks / BlocksWorthAThread, int(std::thread::hardware_concurrency())); i++) helpers.emplace_back(work, nullptr);
         TProgress progress{goesOn};
