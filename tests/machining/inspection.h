@@ -146,7 +146,7 @@ inline std::map<int, std::vector<TLine>> CutsOfProgram(std::string_view program)
 {
     std::map<int, std::vector<TLine>> cuts;
     TIsoReader reader;
-    reader.z_up = -1;
+    reader.zUp = -1;
     for (int tool = 0; !program.empty();) {
         const auto block = program.substr(0, std::min(program.find('\n'), program.size() - 1) + 1);
         program.remove_prefix(block.size());
