@@ -62,9 +62,13 @@ bool ReliefDisplaySettingsMenu()
 
 void ReliefShadingPaletteMenu()
 {
-    std::vector choices{PaletteChoice(3098, GreyPalette), PaletteChoice(4440, BlueishPalette), PaletteChoice(4441, GreyReversedPalette), PaletteChoice(5801, PicturePaletteKind)};
+    std::vector choices{
+        PaletteChoice(3098, GreyPalette), PaletteChoice(4440, BlueishPalette), PaletteChoice(4441, GreyReversedPalette),
+        PaletteChoice(5801, PicturePaletteKind),
+    };
     int number = 1;
-    for (const int kind : {int(MagentaToWhitePalette), int(BlueToWhitePalette), 1008, 1011, 1013}) choices.push_back(PaletteChoice(GetProgramText(4439) + " " + std::to_string(number++), kind));
+    for (const int kind : {int(MagentaToWhitePalette), int(BlueToWhitePalette), 1008, 1011, 1013})
+        choices.push_back(PaletteChoice(GetProgramText(4439) + " " + std::to_string(number++), kind));
     choices.push_back({4426, "FilterKontrast", EditColors});
     RunOperationMenu(UndimmedMenu(1087), choices);
 }
