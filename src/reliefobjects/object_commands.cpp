@@ -27,7 +27,6 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
-#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -262,7 +261,11 @@ std::optional<TPlaneMap> TransformWithHandles(TReliefObject& object)       // no
     const size_t split = object.contours.size();
     object.contours = PlainContours(std::span(after).first(split));
     object.secondPart = PlainContours(std::span(after).subspan(split));
-    return MapBetween(before, after);
+    auto map = MapBetween(before, after);
+    constexpr double rounding = 1e-5;         // right angles stay right
+    for (double* factor : {&map.xx, &map.xy, &map.yx, &map.yy})
+        if (std::abs(*factor - std::round(*factor)) < rounding) *factor = std::round(*factor);
+    return map;
 }
 
 TOutcome MoveObject(size_t index)

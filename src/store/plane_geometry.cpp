@@ -43,13 +43,13 @@ TVectorRecord TPlaneMap::landed(double angle) const
 
 float TPlaneMap::turned(float degrees) const
 {
-    return onlyMoves() ? degrees : float(Direction(PlaceOf(landed(degrees * Degree))) / Degree);
+    const auto way = landed(degrees * Degree);
+    return onlyMoves() ? degrees : float(std::atan2(+way.y, +way.x) / Degree);
 }
 
 // Three points that span a triangle tell. Points in a line were turned and scaled, a single one was moved.
 TPlaneMap MapBetween(std::span<const TVectorRecord> before, std::span<const TVectorRecord> now)
 {
-    constexpr double rounding = 1e-5;
     const auto farthest = [&](auto distance) { return size_t(std::ranges::max_element(before, {}, distance) - before.begin()); };
     TPlaneMap map{.to = PlaceOf(now[0]), .from = PlaceOf(before[0])};
     const size_t b = farthest([&](const TVectorRecord& r) { return PointDistance(before[0], r); });
@@ -61,8 +61,6 @@ TPlaneMap MapBetween(std::span<const TVectorRecord> before, std::span<const TVec
     if (std::abs(area) < SamePointDistance) return map;
     map.xx = (uNow.x * v.y - vNow.x * u.y) / area, map.xy = (vNow.x * u.x - uNow.x * v.x) / area;
     map.yx = (uNow.y * v.y - vNow.y * u.y) / area, map.yy = (vNow.y * u.x - uNow.y * v.x) / area;
-    for (double* factor : {&map.xx, &map.xy, &map.yx, &map.yy})
-        if (std::abs(*factor - std::round(*factor)) < rounding) *factor = std::round(*factor);
     return map;
 }
 
