@@ -115,6 +115,7 @@ TVectorArray RecordsOfCurves(std::span<const TPolygon> curves, int side)
 bool FindCells(std::span<const TPolygon> contours, float limit, float roundingAngle, TOffsetCells& cells)
 {
     cells = CellsWithProgress(contours, limit, roundingAngle);
+    if (cells.stopped) return Fail(ErrorAborted);
     const bool outside = SignedArea(contours) < 0;         // there, neighbours are one shape, whatever rounding did to their corners
     const auto opens = [&](float distance) { return OffsetCurves(cells, distance).open > 0; };
     if (cells.cross || (cells.abut && outside) || (cells.graze && (opens(limit / 2) || opens(limit))))

@@ -7,6 +7,7 @@
 #include "paths/shapes.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
+#include "support/main_screen.h"
 
 namespace {
 
@@ -206,6 +207,17 @@ TEST_CASE("bad contours are refused with the code of their fault")
         CHECK(Offset(c.contours, OffsetRight, 1).empty());
         CHECK(ErrorCode == c.code);
     }
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "Esc stops an offset, also behind contours that barely touch")
+{
+    auto contours = Rectangle(0, 0, 10, 10) + Rectangle(9.9997, 0, 20, 10);
+    const auto circle = AroundCentre(500, [](double) { return 10; });
+    for (int i = 1; i < 400; i++) Append(contours, Moved(circle, 0, 0, 30 * i));
+    PushKey(27);
+    Script::PressButton("Ja");
+    CHECK_FALSE(Prepare(contours, OffsetRight, 2));
+    CHECK(ErrorCode == ErrorAborted);
 }
 
 TEST_CASE("contours that overlap in one direction have the offset of their union")
