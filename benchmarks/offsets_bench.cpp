@@ -17,6 +17,8 @@ constexpr int Passes = 50;
 // Closed curves of 500 points, wavy like letters and traced pictures.
 std::vector<TPolygon> Drawing(int64_t points)
 {
+    // Every dialog saves the picture below it and frees that again. From then on the allocator keeps what an offset frees.
+    benchmark::DoNotOptimize(std::vector<char>(4'000'000));
     std::vector<TPolygon> contours(size_t(points / 500));
     for (size_t i = 0; i < contours.size(); i++)
         for (int k = 0; k < 500; k++) {

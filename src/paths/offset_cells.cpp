@@ -32,9 +32,7 @@ struct TFrame {
 
 TFrame FrameOfCell(const TContourEdge& edge, bool corner)
 {
-    if (!corner) return {edge.start, edge.tx, edge.ty};
-    const double half = -edge.turn / 2;       // the middle normal lies half a turn before the edge's own
-    return {edge.start, edge.tx * std::cos(half) - edge.ty * std::sin(half), edge.tx * std::sin(half) + edge.ty * std::cos(half)};
+    return corner ? TFrame{edge.start, edge.cornerX, edge.cornerY} : TFrame{edge.start, edge.tx, edge.ty};
 }
 
 // See TCellBound for u.
@@ -78,7 +76,7 @@ struct TCellFinder {
     void NoteCrossing(const TContourEdge& other, TPlanePoint start, double c, double s);
     bool TouchesBackToBack(const TContourEdge& other, TPlanePoint start, double c, double s);
 
-    struct TDiscs { TPlanePoint first, last; double radius = 0; };
+    struct TDiscs { TPlanePoint first, way; double perSquare = 0, radius = 0; };      // perSquare: 1 / the way's length squared
     std::vector<TDiscs> discs;                // along the bounds, one row for each
     double highest = 0;                       // of the bounds
 };
@@ -89,7 +87,10 @@ bool TCellFinder::MayReach(const TBox& box) const
 {
     const TPlanePoint centre{(box.minX + box.maxX) / 2, (box.minY + box.maxY) / 2};
     const double size = Length(box.maxX - box.minX, box.maxY - box.minY) / 2 + 2 * TouchDistance;
-    return std::ranges::any_of(discs, [&](const TDiscs& d) { return DistanceToLine(centre, d.first, d.last) < d.radius + size; });
+    return std::ranges::any_of(discs, [&](const TDiscs& d) {
+        const TPlanePoint from = centre - d.first, beside = from - d.way * std::clamp(Dot(from, d.way) * d.perSquare, 0.0, 1.0);
+        return Dot(beside, beside) < Square(d.radius + size);
+    });
 }
 
 bool TCellFinder::IsFreeAbove(double along) const
@@ -107,8 +108,9 @@ void TCellFinder::FindDiscs()
         const double start = HeightAt(bound, corner, from), end = HeightAt(bound, corner, bound.end), top = std::max(start, end);
         // Around a corner the centres lie on an arc, a little beyond its chord.
         const double bulge = corner ? 1 - std::cos(std::atan(bound.end) - std::atan(from)) : 0;
-        discs.push_back({PointInFrame(frame, corner, from, corner ? top : start),
-                         PointInFrame(frame, corner, bound.end, corner ? top : end), top * (1 + bulge)});
+        const auto first = PointInFrame(frame, corner, from, corner ? top : start), last = PointInFrame(frame, corner, bound.end, corner ? top : end);
+        const double square = Dot(last - first, last - first);
+        discs.push_back({first, last - first, square > 0 ? 1 / square : 0, top * (1 + bulge)});
         highest = std::max(highest, top);
         from = bound.end;
     }
@@ -327,9 +329,17 @@ void DecideReversals(TOffsetCells& cells, const TEdgeTree& tree)
     }
 }
 
-void FindBlock(TCellFinder& finder, int first, int end, TOffsetCells::TBlock& block)
+void FindDirectionOfCorner(TContourEdge& edge)
+{
+    const double half = -edge.turn / 2;       // the middle normal lies half a turn before the edge's own
+    edge.cornerX = edge.tx * std::cos(half) - edge.ty * std::sin(half);
+    edge.cornerY = edge.tx * std::sin(half) + edge.ty * std::cos(half);
+}
+
+void FindBlock(TCellFinder& finder, TOffsetCells& cells, int first, int end, TOffsetCells::TBlock& block)
 {
     for (int cell = first; cell < end; cell++) {
+        if (IsCornerCell(cell)) FindDirectionOfCorner(cells.edges[cell / 2]);
         block.first.push_back(int(block.bounds.size()));
         finder.Find(cell);
         block.bounds.insert(block.bounds.end(), finder.bounds.begin(), finder.bounds.end());
@@ -415,6 +425,9 @@ TPlanePoint PointInCell(const TOffsetCells& cells, int cell, double u, double he
 TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, double roundingAngle, const TGoesOn& goesOn)
 {
     TOffsetCells cells{.limit = limit, .roundingAngle = roundingAngle, .firstEdges = {0}};
+    size_t points = 0;
+    for (const auto& contour : contours) points += contour.size();
+    cells.edges.reserve(points);
     for (const auto& contour : contours) AddContour(cells, contour, std::max(20.0, 4 * limit));
     if (cells.edges.empty()) return cells;
     const TEdgeTree tree = BuildEdgeTree(cells.edges, cells.firstEdges);
@@ -427,7 +440,7 @@ TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, d
     const auto work = [&](TProgress* progress) {
         TCellFinder finder{cells, tree};
         for (int i = next++; i < blocks && !cross && !stopped; i = next++) {
-            FindBlock(finder, i * CellsInBlock, std::min(count, (i + 1) * CellsInBlock), cells.blocks[i]);
+            FindBlock(finder, cells, i * CellsInBlock, std::min(count, (i + 1) * CellsInBlock), cells.blocks[i]);
             if (finder.crossing) cross = true;
             if (finder.grazing) graze = true;
             if (finder.abutting) abut = true;
@@ -435,9 +448,10 @@ TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, d
         }
     };
     {
-        constexpr int BlocksWorthAThread = 2;
+        constexpr int BlocksWorthAThread = 4;
+        static const int cores = int(std::thread::hardware_concurrency());         // the system reads it from files
         std::vector<std::jthread> helpers;
-        for (int i = 1; i < std::min(blocks / BlocksWorthAThread, int(std::thread::hardware_concurrency())); i++) helpers.emplace_back(work, nullptr);
+        for (int i = 1; i < std::min(blocks / BlocksWorthAThread, cores); i++) helpers.emplace_back(work, nullptr);
         TProgress progress{goesOn};
         work(&progress);
     }

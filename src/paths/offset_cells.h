@@ -25,6 +25,7 @@ struct TContourEdge {
     double tx = 1, ty = 0;                    // direction; its left normal is (-ty, tx)
     double length = 0;
     double turn = 0;                          // at the start, radians; above 0 to the left: an inner corner
+    double cornerX = 1, cornerY = 0;          // direction halfway through the turn
     int previous = 0, next = 0;
 };
 
@@ -48,7 +49,7 @@ struct TOffsetCells {
     struct TBlock { std::vector<int> first; std::vector<TCellBound> bounds; };
     std::vector<TBlock> blocks;               // of CellsInBlock cells each
 };
-constexpr int CellsInBlock = 256;
+constexpr int CellsInBlock = 128;
 constexpr double TouchDistance = 0.0005;      // contours that overlap by less than this touch, they don't cross
 
 // Cells 2k and 2k + 1 are the corner at the start of edge k and the edge itself. A corner that isn't an outer
