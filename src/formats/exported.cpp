@@ -5,13 +5,11 @@
 #include <utility>
 
 #include "formats/format_text.h"
-#include "formats/pen.h"
 #include "paths/contours.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
@@ -48,11 +46,9 @@ std::optional<TVectorArray> RecordsToExport(std::string_view file, int layers)
 
 std::optional<TVectorArray> WithFittedArcs(const TVectorArray& records, TArcFitting how)
 {
-    constexpr std::string_view scratch = "VekAR2.TMP";
     how.tolerance = GetParam(GeneralBlock).ArcTolerance;
     if (!(how.tolerance > 0)) return records;
-    if (!WriteVectorFile(scratch, records) || !CleanAndFitArcsInVectorFile(scratch, scratch, how)) return std::nullopt;
-    return ReadVectors(scratch);
+    return CleanAndFitArcs(records, how);
 }
 
 std::string AskExportFile(std::string_view extension)

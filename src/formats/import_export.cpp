@@ -41,7 +41,6 @@
 #include "paths/arc_fitting.h"
 #include "paths/path_optimisation.h"
 #include "platform/character_set.h"
-#include "post/dialects.h"
 #include "post/output_files.h"
 #include "post/writer.h"
 #include "relief/relief_to_picture.h"
@@ -49,7 +48,6 @@
 #include "services/command_names.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
-#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -324,7 +322,9 @@ void TellOutputFile(std::string_view name)
 bool LimitFeeds(std::string_view file)
 {
     if (!GetParam(FeedTableBlock).Limited || VectorRecordCount(file) == 0) return true;
-    return CleanAndFitArcsInVectorFile(file, file, {.mode = ArcsLimitFeeds, .tolerance = 0.1f});
+    const auto records = ReadVectors(file);
+    const auto slowed = records ? CleanAndFitArcs(*records, {.mode = ArcsLimitFeeds, .tolerance = 0.1f}) : std::nullopt;
+    return slowed && WriteVectorFile(file, *slowed);
 }
 
 bool RunFormat(int code, std::string_view file, bool repeat)

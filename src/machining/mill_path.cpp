@@ -7,10 +7,8 @@
 #include "paths/offset_clearing.h"
 #include "paths/path_optimisation.h"
 #include "paths/welding.h"
-#include "services/error_reporter.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
@@ -97,9 +95,7 @@ TVectorArray ParallelPasses(const TVectorArray& contours, const T& params)
 
 TVectorArray ParallelStrokes(const TVectorArray& selection, float distance)
 {
-    constexpr std::string_view scratch = "VekAR3.TMP";
-    if (!WriteVectorFile(scratch, selection) || !SnapPathsToGrid(scratch, 0, GridStep)) return {};
-    return TransformContours(ReadVectorFile(scratch), TransformShown | TransformFilters, -distance);
+    return TransformContours(SnapPathsToGrid(selection, 0, GridStep), TransformShown | TransformFilters, -distance);
 }
 
 TVectorArray OutlineIfWanted(const TVectorArray& selection, float distance)

@@ -7,14 +7,12 @@
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "paths/contours.h"
 #include "paths/crossing_marks.h"
 #include "paths/depth_passes.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/value_limits.h"
 #include "services/vector_arrays.h"
-#include "services/work_file_names.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
@@ -26,8 +24,6 @@
 #include "ui/widgets/status_message.h"
 
 namespace {
-
-constexpr std::string_view PathFile = "VekAR3.TMP";
 
 struct TLayerJob : TLayerCorrectionParams {
     int16_t Tool = int16_t(CurrentLayer);     // only shown
@@ -110,8 +106,7 @@ bool DrawnContoursCross()
 std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const TLayerCorrectionParams& layer)
 {
     if (layer.DepthPasses != 'J') return path;
-    if (!WriteVectorFile(PathFile, path)) return {};
-    return GenerateDepthPasses(PathFile, tool, {layer.ExtraDepth, layer.Infeed, layer.PassDivision == 1, layer.PlungeAngle, layer.ContourWise == 'J'});
+    return GenerateDepthPasses(path, tool, {layer.ExtraDepth, layer.Infeed, layer.PassDivision == 1, layer.PlungeAngle, layer.ContourWise == 'J'});
 }
 
 // What this command made from the current layer before. All else that lies in a target layer stays.

@@ -8,7 +8,6 @@
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
 #include "store/file_contents.h"
-#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
@@ -268,14 +267,8 @@ TVectorArray FitArcsInRecords(const TVectorArray& records, const TArcFitting& ho
     return TArcFitter(records, how, feeds).Fit();
 }
 
-bool FitArcsInVectorFile(std::string_view input, std::string_view output, const TArcFitting& how)
+std::optional<TVectorArray> CleanAndFitArcs(const TVectorArray& records, const TArcFitting& how)
 {
-    const auto records = ReadVectors(input);
-    const auto fitted = records ? FitArcsInRecords(*records, how, GetParam(FeedTableBlock)) : TVectorArray{};
-    return WriteVectorFile(output, fitted) && records && ErrorCode != ErrorAborted;      // in any case the output's old content is gone
-}
-
-bool CleanAndFitArcsInVectorFile(std::string_view input, std::string_view output, const TArcFitting& how)
-{
-    return CopyFileBytes(input, output) && SnapPathsToGrid(output, how.mode | SnapKeepsShapes, 0.001f) && FitArcsInVectorFile(output, output, how);
+    auto fitted = FitArcsInRecords(SnapPathsToGrid(records, how.mode | SnapKeepsShapes, 0.001f), how, GetParam(FeedTableBlock));
+    return ErrorCode == ErrorAborted ? std::nullopt : std::optional(std::move(fitted));
 }

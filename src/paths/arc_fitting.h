@@ -1,6 +1,6 @@
 // Runs of points that lie on one circle become arcs, within a tolerance. Lengths are millimetres, sweeps radians.
 #pragma once
-#include <string_view>
+#include <optional>
 
 #include "services/vector_records.h"
 
@@ -31,9 +31,8 @@ struct TRadiusFeedTable {                     // parameter block 42: slower on s
 #pragma pack(pop)
 static_assert(sizeof(TRadiusFeedTable) == 117);
 
-// After Esc ErrorCode is 1 and the rest stays points. Input and output may be the same file.
+// After Esc ErrorCode is 1 and the rest stays points.
 TVectorArray FitArcsInRecords(const TVectorArray& records, const TArcFitting& how, const TRadiusFeedTable& feeds = {});
-bool FitArcsInVectorFile(std::string_view input, std::string_view output, const TArcFitting& how);
-bool CleanAndFitArcsInVectorFile(std::string_view input, std::string_view output, const TArcFitting& how);   // on a grid of 0.001 mm
+std::optional<TVectorArray> CleanAndFitArcs(const TVectorArray& records, const TArcFitting& how);     // on a grid of 0.001 mm; nothing after Esc
 
 float ArcToleranceFactor(float radius);       // how much farther the middle of a line may stray from the circle than its ends

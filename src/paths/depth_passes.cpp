@@ -10,10 +10,8 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"
-#include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
-#include "store/selection.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/milling_params.h"
@@ -274,16 +272,14 @@ std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TT
     return std::move(cutter.output);
 }
 
-std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const TToolRecord& tool, const TDepthPassSettings& settings)
+std::optional<TVectorArray> GenerateDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings)
 {
-    const auto paths = ReadVectors(pathFile);
-    if (!paths) return {};
     float deepest = 0;
-    auto passes = CutInDepthPasses(*paths, tool, settings, &deepest);
+    auto passes = CutInDepthPasses(paths, tool, settings, &deepest);
     if (!passes) return {};
     const auto operation = OperationOf(settings, deepest);
     const std::string_view data = BytesOf(operation);
-    const TPathList before(*paths), now(*passes);
+    const TPathList before(paths), now(*passes);
     for (size_t i = 0; i < now.paths.size(); i++)          // each leads back to what it was
         LinkPathToOperation(*passes, now.paths[i].first, RecordCamOperation(OperationDepthPasses, before.recordsOf(i), data, now.recordsOf(i)));
     return passes;

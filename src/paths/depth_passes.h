@@ -24,7 +24,7 @@ int DepthPassCount(float depth, float infeed);                    // 1 without a
 // Nothing: stopped by the user, helices were wanted for an open contour, which the user was told, or there would be too many points.
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest = nullptr);
 // The same from a file, and noted in the operation list, so that it can be done again with other settings.
-std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const TToolRecord& tool, const TDepthPassSettings& settings);
+std::optional<TVectorArray> GenerateDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings);
 
 struct TPassSeries {
     float depth = 0, extraDepth = 0;          // of the deepest point, and added to all

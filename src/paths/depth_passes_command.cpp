@@ -9,7 +9,6 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
-#include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
@@ -91,7 +90,8 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& 
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);
-    auto passes = GenerateDepthPasses(file, tool, DepthPassSettingsOf(settings));
+    const auto paths = ReadVectors(file);
+    auto passes = paths ? GenerateDepthPasses(*paths, tool, DepthPassSettingsOf(settings)) : std::nullopt;
     if (passes) ShowStatusMessage(GetProgramText(742) + ": " + std::to_string(DepthPassCount(depth, settings.Infeed)));     // from above they look like one
     return passes;
 }

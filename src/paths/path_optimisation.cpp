@@ -7,20 +7,16 @@
 
 #include "paths/contours.h"
 #include "paths/duplicate_contours.h"
-#include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
-#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/widgets/parameter_dialog.h"
-#include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -229,12 +225,10 @@ void OptimisePathsCommand()
     UpdateCurrentLayerCount();
 }
 
-bool SnapPathsToGrid(std::string_view file, int flags, float gridSize)
+TVectorArray SnapPathsToGrid(const TVectorArray& records, int flags, float gridSize)
 {
-    const auto records = ReadVectors(file);
-    if (!records || !(gridSize > 0)) return false;
     TVectorArray kept;
-    kept.reserve(records->size());
+    kept.reserve(records.size());
     TVectorRecord before;                                      // the last point; kind 0: none to compare with
     TVectorRecord start;
     int linesSince = 0;
@@ -243,7 +237,7 @@ bool SnapPathsToGrid(std::string_view file, int flags, float gridSize)
         if (leftOut && (depths || leftOut->kind == KindPoint)) kept.push_back(*leftOut);
         leftOut.reset();
     };
-    for (auto r : *records) {
+    for (auto r : records) {
         if (r.kind == KindLayer && (flags & SnapDropsLayerMarkers)) continue;
         const bool point = r.kind == KindPoint || r.kind == KindContour, line = r.kind == KindLine || r.kind == KindPenUp;
         if (!point && !line) {
@@ -267,7 +261,7 @@ bool SnapPathsToGrid(std::string_view file, int flags, float gridSize)
         before = r;
     }
     keepLeftOut(false);
-    return WriteVectorFile(file, kept);
+    return kept;
 }
 
 bool SmoothShortSegments(std::string_view file, float distance)

@@ -37,5 +37,5 @@ enum TSnapFlags {
     SnapDropsLayerMarkers = 0x40,
     SnapKeepsShapes = 0x100,                  // one that begins where a closed one ended doesn't go on with it
 };
-bool SnapPathsToGrid(std::string_view file, int flags, float gridSize);
+TVectorArray SnapPathsToGrid(const TVectorArray& records, int flags, float gridSize);
 bool SmoothShortSegments(std::string_view file, float distance);            // lines shorter than that become part of their neighbours

@@ -11,10 +11,11 @@
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
+#include "store/layer_files.h"
 
 namespace {
 
-constexpr std::string_view PathCopy = "NcPath.TMP", ArcCopy = "NcArcs.TMP";
+constexpr std::string_view PathCopy = "NcPath.TMP";
 
 bool StartsContour(const TVectorRecord& record) { return record.kind == KindContour || record.kind == KindPenUp; }
 
@@ -81,17 +82,12 @@ bool FitArcsForDialect(TNcBlockWriter& nc)
     const float tolerance = GetParam(GeneralBlock).ArcTolerance;
     if (nc.RotaryActive || nc.Options().AngleAxesOn == 1 || keepsPoints.Has(nc.Dialect) || !(tolerance > 0)) return true;
 
-    if (nc.PathFileName != PathCopy && !CopyFileBytes(nc.PathFileName, PathCopy)) return false;
-    if (!SnapPathsToGrid(PathCopy, 0, fineGrid.Has(nc.Dialect) ? 0.0001f : 0.001f)) return false;
-    DeleteFileIfThere(ArcCopy);
+    const auto paths = ReadVectors(nc.PathFileName);
+    if (!paths) return false;
     const float sweep = nc.Dialect == 4 ? almostQuarterTurn : fullTurn;
-    if (!FitArcsInVectorFile(PathCopy, ArcCopy, {.mode = ArcsWithDirection, .tolerance = tolerance, .maxSweep = sweep})) return false;
-    nc.PathFileName = VectorRecordCount(ArcCopy) > 0 ? ArcCopy : PathCopy;
-    return true;
+    const auto arcs = FitArcsInRecords(SnapPathsToGrid(*paths, 0, fineGrid.Has(nc.Dialect) ? 0.0001f : 0.001f),
+                                       {.mode = ArcsWithDirection, .tolerance = tolerance, .maxSweep = sweep}, GetParam(FeedTableBlock));
+    return ErrorCode != ErrorAborted && UsePaths(nc, arcs);
 }
 
-void DeletePathCopies()
-{
-    DeleteFileIfThere(PathCopy);
-    DeleteFileIfThere(ArcCopy);
-}
+void DeletePathCopy() { DeleteFileIfThere(PathCopy); }

@@ -393,6 +393,6 @@ void WriteDinIsoProgram(std::string_view pathFile, std::string_view outputFile, 
         if (nc.AxisCWarning) InfoBox(GetProgramText(5356));
         Delay(nc.WaitAtEnd ? 2000 : dialect == 46 ? 1000 : 0);           // for the note about a worn tool, for the turned view
     }
-    DeletePathCopies();
+    DeletePathCopy();
     if (dialect == 46) RedrawToExtents(pathFile, PlateExtents, ModeFile);
 }

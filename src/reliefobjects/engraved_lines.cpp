@@ -9,7 +9,6 @@
 #include "reliefobjects/kernels/cell_fill.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -22,7 +21,6 @@
 namespace {
 
 constexpr int TextNextPoint = 6940, ColorOfStroke = ColorRed;
-constexpr std::string_view StrokeFile = "VekAR3.TMP";
 
 bool HasKind(const TVectorArray& records, uint8_t kind)
 {
@@ -117,9 +115,9 @@ void InputFreehandLines(TVectorArray& lines)
         const auto stroke = DrawFreehandCurve(FreehandDrawn | FreehandSmoothed);
         if (stroke.size() < 2) return;
         DrawVectors(stroke, ColorOfStroke);
-        if (!WriteVectorFile(StrokeFile, stroke) || !RampDepthAlongPath(StrokeFile)) return;
-        const auto ramped = ReadVectorFile(StrokeFile);
-        Append(lines, ramped);
+        const auto ramped = RampDepthAlongPath(stroke);
+        if (!ramped) return;
+        Append(lines, *ramped);
         RefreshView();
     }
 }

@@ -78,25 +78,24 @@ std::optional<TVectorArray> RampedAlongPath(const TVectorArray& records, float s
     return ramped;
 }
 
-bool RampDepthAlongPath(std::string_view file)
+std::optional<TVectorArray> RampDepthAlongPath(const TVectorArray& records)
 {
-    const auto records = ReadVectors(file);
-    if (!records) return false;
     auto depths = GetParam(LineInputBlock);
-    if (!RampedAlongPath(*records, depths.RampStart, depths.RampEnd)) {
+    if (!RampedAlongPath(records, depths.RampStart, depths.RampEnd)) {
         InfoBox(GetProgramText(MessageUnsuitable));
-        return false;
+        return {};
     }
-    if (!AskDepths(depths, SplitContours(*records)[0])) return false;
+    if (!AskDepths(depths, SplitContours(records)[0])) return {};
     PutParam(LineInputBlock, depths);
-    return WriteVectorFile(file, *RampedAlongPath(*records, depths.RampStart, depths.RampEnd));
+    return RampedAlongPath(records, depths.RampStart, depths.RampEnd);
 }
 
 void RampDepthOfSelection()
 {
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths)) return;
     TakeUndoSnapshot();
-    RampDepthAlongPath(SelectionFile);
+    if (const auto selected = ReadVectors(SelectionFile))
+        if (const auto ramped = RampDepthAlongPath(*selected)) WriteVectorFile(SelectionFile, *ramped);
     RedrawInMode(ModeDrawing);
 }
 

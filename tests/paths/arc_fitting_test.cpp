@@ -158,17 +158,6 @@ TEST_CASE("small radii are cut slower")
     CHECK(Text(FitArcsInRecords(path, {.mode = ArcsLimitFeeds | ArcsWithoutProgress}, feeds)) == Text(path));
 }
 
-TEST_CASE("an empty drawing doesn't leave the previous job in the output")
-{
-    for (const bool there : {true, false}) {
-        WriteVectorFile("Out.TMP", std::vector<TVectorRecord>{P(1, 1)});
-        if (there) CreateEmptyFile("In.TMP");
-        else DeleteFileIfThere("In.TMP");
-        FitArcsInVectorFile("In.TMP", "Out.TMP", {.mode = ArcsWithoutProgress});
-        CHECK(VectorRecordCount("Out.TMP") == 0);
-    }
-}
-
 TEST_CASE("a line that turns back on its way doesn't become a circle")
 {
     const auto at = [](uint8_t kind, double angle) { return TVectorRecord{kind, float(3 * std::cos(angle)), float(3 * std::sin(angle)), 0}; };

@@ -142,8 +142,7 @@ TEST_CASE("paths of a layer: each with its own tool, marked, and leading back to
         layer.insert(layer.end() - 1, {KindToolDepths, 0.5f, depth, 1});            // slowly at the end
         FinishPathHeader(layer, start);
     }
-    REQUIRE(WriteVectorFile("A.TMP", layer));
-    const auto passes = GenerateDepthPasses("A.TMP", ToolOfDepth(9), {.infeed = 0.5f});
+    const auto passes = GenerateDepthPasses(layer, ToolOfDepth(9), {.infeed = 0.5f});
     REQUIRE(passes);
     CHECK(LevelsAt(*passes, 20, 20) == std::set<float>{0.5f, 1, 1.5f, 2});
     CHECK(std::ranges::count_if(*passes, [](const auto& r) { return r.kind == 155 && r.y == 1; }) == 2);

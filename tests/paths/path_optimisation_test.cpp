@@ -19,13 +19,9 @@ TEST_CASE("points on a grid: repeated ones go, elements and depths stay")
         {{{KindLayer, 3, 0, 0}, Start(1, 1), P(2, 2)}, SnapDropsLayerMarkers, "11(1 1) 10(2 2)"},
     };
     for (const auto& c : cases) {
-        WriteVectorFile("A.TMP", c.records);
-        CHECK(SnapPathsToGrid("A.TMP", c.flags, 0.001f));
-        CHECK(Text(ReadVectorFile("A.TMP")) == c.snapped);
+        CHECK(Text(SnapPathsToGrid(c.records, c.flags, 0.001f)) == c.snapped);
     }
-    WriteVectorFile("A.TMP", TVectorArray{Start(0, 99.9996f)});
-    SnapPathsToGrid("A.TMP", 0, 0.001f);
-    CHECK(+ReadVectorFile("A.TMP")[0].y == 100.0f);            // not the float beside it
+    CHECK(+SnapPathsToGrid({Start(0, 99.9996f)}, 0, 0.001f)[0].y == 100.0f);            // not the float beside it
 }
 
 TEST_CASE("thinned contours stay within the tolerance, however dense their points are")

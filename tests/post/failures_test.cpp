@@ -98,7 +98,7 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
         auto general = GetParam(GeneralBlock);
         general.ArcTolerance = 0.01f;
         PutParam(GeneralBlock, general);
-        ForceFolders("NcArcs.TMP\\");
+        ForceFolders("NcPath.TMP\\");
         CheckOldProgramStays(SmallJob());
     }
     SUBCASE("the user's own lines are a picture") {

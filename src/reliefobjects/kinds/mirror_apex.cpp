@@ -9,7 +9,6 @@
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
@@ -20,7 +19,6 @@ namespace {
 
 constexpr int TextPickApex = 6018, MostColumnSteps = 5, ColorOfApex = 13;
 constexpr float MostRadius = 1000, MostFlat = 100;
-constexpr std::string_view ApexFile = "VekAR3.TMP";
 
 enum TApexMethod { FromNearestApexPoint = 1, BetweenNearestPoints = 2, ShorterOfBothLines = 3 };
 
@@ -97,7 +95,7 @@ struct TMirrorApexObject : TReliefObject {
 
     void RampApex()
     {
-        if (WriteVectorFile(ApexFile, secondPart) && RampDepthAlongPath(ApexFile)) secondPart = ReadVectorFile(ApexFile);
+        if (auto ramped = RampDepthAlongPath(secondPart)) secondPart = std::move(*ramped);
     }
 
     TObjectRows Rows() override
