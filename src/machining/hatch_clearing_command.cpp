@@ -9,14 +9,11 @@
 #include "paths/path_check.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
-#include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "services/work_file_names.h"
 #include "store/elements.h"
 #include "store/file_contents.h"
-#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/window_note.h"
@@ -106,7 +103,7 @@ std::optional<TVectorArray> HatchedLines(const TVectorArray& contours, THatchPar
     const auto lines = params.BlockWise ? HatchBlockwise(shapes, params, pen, blockwiseFlags) : HatchLinesOf(shapes, params, pen);
     if (!lines && ErrorCode != ErrorAborted) {
         ErrorBox(messageFailed);
-        Fail(ErrorAborted);
+        ErrorCode = 0;                        // the user was told
     }
     return lines;
 }

@@ -14,7 +14,7 @@ struct THatchClearing {
     float clearance = 0.25f;                  // of the lines' ends from the contours, as a share of the spacing
     bool linked = true;                       // else single lines, all in one direction
 };
-// The area inside or around the contours.
+// Lines inside or around the contours. Nothing comes back when it fails, and ErrorCode says why.
 std::optional<TVectorArray> HatchContourArea(const TVectorArray& contours, const THatchClearing& hatch);
 
 enum TBlockwiseFlags {

@@ -7,7 +7,6 @@
 
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
-#include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
@@ -43,7 +42,6 @@ void Widen(TBox& box, TPlace p)
 
 TBox Grown(const TBox& box) { return {box.left - BoxMargin, box.bottom - BoxMargin, box.right + BoxMargin, box.top + BoxMargin}; }
 
-
 std::vector<TPlaneLine> LinesOf(const TVectorArray& records, double angle)
 {
     std::vector<TPlaneLine> lines;
@@ -51,7 +49,7 @@ std::vector<TPlaneLine> LinesOf(const TVectorArray& records, double angle)
     for (const auto& r : records) {
         if (!IsLineTo(r) && r.kind != KindContour && r.kind != KindPenUp && r.kind != KindContour28) continue;
         const auto place = Turned({r.x, r.y}, angle);
-        if (IsLineTo(r) && !StartsGroupShape(r) && before) lines.push_back({before->x, before->y, place.x, place.y});
+        if (DrawsLine(r) && before) lines.push_back({before->x, before->y, place.x, place.y});
         before = place;
     }
     return lines;
@@ -293,7 +291,7 @@ TBox BoxOf(const TVectorArray& records)
 {
     TBox box;
     for (const auto& r : records)
-        if (IsLineTo(r)) Widen(box, {r.x, r.y});
+        if (DrawsLine(r)) Widen(box, {r.x, r.y});
     return box;
 }
 
@@ -340,7 +338,7 @@ std::optional<TVectorArray> HatchLinesOf(const TVectorArray& contours, THatchPar
     const auto hatch = MakeLines(borders, {params.XMin, params.YMin, params.XMax, params.YMax}, params);
     const auto paths = !hatch ? std::nullopt : params.LinkPaths ? TLinker(*hatch, borders, params.Spacing).Paths() : SingleLines(*hatch);
     if (!paths) return Fail(ErrorAborted), std::nullopt;
-    const auto lines = RecordsOf(*paths, params.Angle);
+    auto lines = RecordsOf(*paths, params.Angle);
     if (pen >= 0 || !params.LinkPaths) Draw(lines, pen);
     return lines;
 }
