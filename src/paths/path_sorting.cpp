@@ -2,9 +2,6 @@
 
 #include <cmath>
 
-#include "services/quiet_files.h"
-#include "services/vector_arrays.h"
-#include "store/extents.h"
 #include "store/line_grid.h"
 #include "store/point_grid.h"
 #include "ui/drawing.h"
@@ -13,7 +10,6 @@
 namespace {
 
 constexpr float JoinedShare = 0.7f;           // of the line spacing: neighbouring lines are that close at their ends
-constexpr int ErrorShortPathFile = 1103;
 
 bool IsPathPoint(int kind) { return kind == KindPoint || kind == KindContour || kind == KindLine; }
 
@@ -72,6 +68,41 @@ void AppendPath(TVectorArray& output, std::span<const TVectorRecord> path, bool 
     }
 }
 
+struct TContourIndexEntry {
+    int first = 0, last = 0;                  // record numbers; the first is the contour's start
+    float startX = 0, startY = 0, endX = 0, endY = 0;
+    float tolerance = 0;                      // how far away the next path may start and still be joined
+};
+using TContourIndex = std::vector<TContourIndexEntry>;
+
+TContourIndex BuildContourIndex(std::span<const TVectorRecord> records, float tolerance)
+{
+    constexpr size_t fewestRecords = 4;
+    TContourIndex index;
+    if (records.size() < fewestRecords) return index;
+    TContourIndexEntry entry;
+    bool open = false;
+    const auto close = [&] {
+        if (open && entry.last > entry.first) index.push_back(entry);
+    };
+    for (int i = 0; i < int(records.size()); i++) {
+        const auto& record = records[i];
+        if (record.kind == KindLayer && record.z > 0) tolerance = JoinedShare * record.z;
+        if (record.kind == KindContour) {
+            close();
+            entry = {.first = i, .startX = record.x, .startY = record.y, .tolerance = tolerance};
+            open = true;
+        }
+        if (!open) continue;
+        entry.last = i;
+        if (!IsPathPoint(record.kind)) continue;
+        entry.endX = record.x;
+        entry.endY = record.y;
+    }
+    close();
+    return index;
+}
+
 TVectorArray Sorted(std::span<const TVectorRecord> records, const TContourIndex& index, std::span<const TVectorRecord> contours, const TPathSorting& how)
 {
     const TBarrier barrier(contours);
@@ -113,41 +144,6 @@ void Draw(std::span<const TVectorRecord> records, int pen)
 }
 
 }  // namespace
-
-TContourIndex BuildContourIndex(std::span<const TVectorRecord> records, float tolerance)
-{
-    IoErrorCode = records.size() < 4 ? ErrorShortPathFile : 0;
-    TContourIndex index;
-    if (IoErrorCode > 0) return index;
-
-    TContourIndexEntry entry;
-    bool open = false;
-    const auto close = [&] {
-        if (open && entry.last > entry.first) {
-            entry.midY = (entry.box.min.y + entry.box.max.y) / 2;
-            index.push_back(entry);
-        }
-    };
-    for (int i = 0; i < int(records.size()); i++) {
-        const auto& record = records[i];
-        if (record.kind == KindLayer && record.z > 0) tolerance = JoinedShare * record.z;
-        if (record.kind == KindContour) {
-            close();
-            const float mark = std::nearbyint(float(record.z));
-            entry = {.first = i, .startX = record.x, .startY = record.y, .tolerance = tolerance,
-                .mark = uint8_t(mark == -5 ? 251 : mark == -4 ? 252 : 0)};
-            open = true;
-        }
-        if (!open) continue;
-        entry.last = i;
-        if (!IsPathPoint(record.kind)) continue;
-        entry.endX = record.x;
-        entry.endY = record.y;
-        WidenExtentsXY(entry.box, record);
-    }
-    close();
-    return index;
-}
 
 TVectorArray SortedPaths(const TVectorArray& paths, std::span<const TVectorRecord> contours, const TPathSorting& how)
 {

@@ -1,10 +1,10 @@
 #include <doctest/doctest.h>
 
+#include <string>
+
 #include "paths/duplicate_contours.h"
 #include "paths/path_connection.h"
 #include "paths/path_sorting.h"
-#include "services/file_handles.h"
-#include "services/vector_arrays.h"
 
 namespace {
 
