@@ -9,7 +9,6 @@
 #include "services/program_texts.h"
 #include "store/elements.h"
 #include "store/extents.h"
-#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "vectorops/layout_files.h"
@@ -141,7 +140,7 @@ private:
         for (; !trail.empty() && isLeft(trail.front()); trail.pop_front()) ground->cut(trail.front().place, trail.front().radius);
     }
 
-    float square = 0, radius = 0, near = 0;   // near: a step back there would hide what lies before the tool
+    float square = 0, radius = 0, near = 0;   // near: the last steps within it wait, as cutting them would hide what lies before the tool
     std::optional<TGround> ground;
     std::deque<TStep> trail;                  // of the last steps; a narrow helix comes round to it
     float way = 0;

@@ -1,5 +1,5 @@
 // Flat paths over a shape get their depth from a profile: each point the height that the profile (ChosenProfileFile) has at
-// the point's distance from the shape's outline. What fails is left in ErrorCode, and the output stays as it was.
+// the point's distance from the shape's outline. What fails is left in ErrorCode, and the layer stays as it was.
 #pragma once
 #include <optional>
 #include <vector>

@@ -80,7 +80,7 @@ void OpenMachineFile(TMachineRecord& machine)
     LoadMachineFile(machine, file);
 }
 
-// Settings that were loaded move no machine, and change no tool.
+// New settings, loaded ones or the factory's, move no machine and change no tool.
 void TakeOverSettings(TMachineRecord& machine, TMachineRecord settings)
 {
     settings.LastMachineX = machine.LastMachineX;

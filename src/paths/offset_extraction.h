@@ -7,7 +7,7 @@
 TVectorArray OffsetAndJoinContours(const TPreparedOffsets& offsets, float distance, int pen = -1);
 
 // One line for each contour, whose z tells how much of the distance there is room for. Where it isn't all, the line follows the
-// middle of what is there: a V-shaped cutter that rises with it cuts the corners sharp.
+// middle of what is there: a V-shaped cutter that rises with it cuts the corners sharp. ErrorCode is 103 also when one doesn't close.
 TVectorArray OffsetLevels(const TPreparedOffsets& offsets, float distance);
 TVectorArray OffsetLimits(const TPreparedOffsets& offsets);       // at the limit itself, also where offsets don't close
 

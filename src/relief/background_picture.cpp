@@ -16,7 +16,6 @@
 #include "store/extents.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
-#include "ui/main_window.h"
 #include "ui/packed_relief.h"
 #include "ui/palettes.h"
 #include "ui/widgets/operation_menu.h"
@@ -47,7 +46,7 @@ bool ConvertPicture(const std::string& file, const std::string& extension)
     return false;
 }
 
-// Pictures of most kinds know only their pixels, so the user says how large they are.
+// A GIF knows only its pixels, so the user says how large the picture is.
 void AskSize(std::string_view file)
 {
     const auto size = AskReliefSize(ScaleToSize, ReliefFileExtents(file, false));

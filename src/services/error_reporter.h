@@ -2,8 +2,6 @@
 #pragma once
 
 enum TCamErrorCode : int {
-    CodePreparing = -2,                       // private flags of single operations; no failure
-    CodePrivate = -1,
     ErrorTooManyPoints = 2,                   // also: clearing passes that cross
     ErrorTooManyContours = 3,
     ErrorDisk = 4,

@@ -157,6 +157,6 @@ void KeepParams();                                // after every command, quickl
 
 extern void (*ApplySettingsProc)();               // start-up sets it: copies settings into the variables that work with them
 
-enum TPathOutput { OutputAsks = 1, OutputAtOnce = 2 };    // by the export menu, or by the control program and what else is set; 0 asks, too
+enum TPathOutput : uint8_t { OutputAsks = 1, OutputAtOnce = 2 };      // whether an output opens the export menu, as with 0, or goes where it is set to
 TPathOutput PathOutputMode();
 void SetPathOutputMode(TPathOutput mode);

@@ -11,10 +11,11 @@ constexpr std::string_view WorkFrameFile = "RAHMEN.TMP";
 // which are also the area that machining keeps inside.
 constexpr std::string_view ParkedFile = "VekArZw.TMP";
 
-constexpr std::string_view ShownPathsFile = "VekAR2.TMP";    // what ModePathLayers shows, and the profile that was drawn or chosen last
+constexpr std::string_view ShownPathsFile = "VekAR2.TMP";    // what ModePathLayers shows
+constexpr std::string_view DrawnProfileFile = ShownPathsFile;            // there lies the profile that was drawn or opened last, too
 constexpr std::string_view ChosenProfileFile = "VekAR12.TMP";            // the profile that runs along contours, until another is chosen
 
-// Scratch: "VekAR3.TMP" to "VekAR11.TMP", and "VekAR2.TMP" where it isn't shown, hold something only as long as one command runs.
+// Scratch: "VekAR3.TMP", "VekAR10.TMP", and "VekAR2.TMP" where it isn't shown, hold something only as long as one command runs.
 
 // Which relief these belong to (relief/relief_results.h).
 constexpr std::string_view ReliefOfObjectsFile = "RELAR0.SUM";           // the one that the objects have left

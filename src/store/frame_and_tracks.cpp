@@ -105,7 +105,7 @@ void TToolTrack::lineTo(const TVectorRecord& point, float startRadius, float end
 
 void DrawToolTrack(const TVectorArray& records, int color, bool workArea, float radius)
 {
-    constexpr size_t recordsBetweenLooks = 1024;
+    constexpr size_t recordsBetweenLooks = 5000;
     TToolTrack track(workArea);
     SetDrawMode(CopyMode, color);
     SetFillStyle(1, color);

@@ -1,5 +1,5 @@
 // Small windows that ask for one value: a slider, a line of text, a list of tool numbers.
-// All return the leaving codes of ui/widgets/fields.h.
+// The numbers that they return are the leaving codes of ui/widgets/fields.h.
 #pragma once
 #include <bitset>
 #include <optional>

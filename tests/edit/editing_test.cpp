@@ -94,8 +94,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "all points in a box are deleted, moved or given
         {DeletePoints, Square, "11(50 10) 10(50 50) 10(10 50) 10(50 10)", "esc"},
         {DeletePoints, "11(10 10) 10(11 11) 11(12 10) 10(40 10) 10(50 10)", "11(40 10) 10(50 10)", "esc"},
         {ShiftPoints, Square, "11(12 13) 10(50 10) 10(50 50) 10(10 50) 10(12 13)", "12,13 esc"},
-        {627, Square, "11(10 10) 12(10 10 2.5) 10(50 10) 10(50 50) 10(10 50) 12(10 10 2.5)", "2.5"},
-        {627, Path, "11(10 10) 12(10 10 2.5) 12(20 10 2.5) 10(30 20) 10(40 10) 10(50 10)", "2.5"},
+        {GiveDepths, Square, "11(10 10) 12(10 10 2.5) 10(50 10) 10(50 50) 10(10 50) 12(10 10 2.5)", "2.5"},
+        {GiveDepths, Path, "11(10 10) 12(10 10 2.5) 12(20 10 2.5) 10(30 20) 10(40 10) 10(50 10)", "2.5"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.command);
@@ -301,10 +301,10 @@ TEST_CASE_FIXTURE(TDrawingUser, "a flat start beside a corner with a depth of it
 TEST_CASE_FIXTURE(TDrawingUser, "what is cut in several passes is refused by commands that would change one of them")
 {
     constexpr auto passes = "11(10 10) 12(10 10 1) 12(50 10 1) 12(50 50 1) 12(10 10 1) 12(10 10 2) 12(50 10 2) 12(50 50 2) 12(10 10 2)";
-    for (const auto& [command, steps] : {std::pair{607, "@30,10 [OK]"}, {617, "@30,10 [OK]"}, {55, "[OK]"}}) {
+    for (const auto& [command, steps] : {std::pair{int(StartElsewhere), "@30,10 [OK]"}, {InsertPoints, "@30,10 [OK]"}, {ReverseLines, "[OK]"}}) {
         CAPTURE(command);
         Restart(passes);
-        if (command == 55) SelectWholeCurrentLayer();
+        if (command == ReverseLines) SelectWholeCurrentLayer();
         Run(command, steps);
         ReturnSelectionToLayer();
         CHECK(Layer() == passes);

@@ -27,9 +27,9 @@ enum TCommand : int {
 
     // single contours
     MeasureOneDistance = 600, MeasureDistances = 601, MeasureToThePlate = 606, StartElsewhere = 607, PutCurves = 611, AlignPoints = 612, DeletePoints = 613,
-    PutLines = 614, PutArcs = 616, InsertPoints = 617, ShiftPoints = 618, DeleteLines = 619, ToDrillHole = 622, DashStyles = 628, ConnectEnds = 629,
-    RoundCorners = 630, DivideContours = 631, ConnectLines = 637, ExtendContours = 638, OpenAtPoint = 639, DeleteClicked = 640, SharpenCorners = 641,
-    StraightenLines = 642, TrimToCrossing = 660, ParallelsAndCorners = 698,
+    PutLines = 614, PutArcs = 616, InsertPoints = 617, ShiftPoints = 618, DeleteLines = 619, ToDrillHole = 622, GiveDepths = 627, DashStyles = 628,
+    ConnectEnds = 629, RoundCorners = 630, DivideContours = 631, ConnectLines = 637, ExtendContours = 638, OpenAtPoint = 639, DeleteClicked = 640,
+    SharpenCorners = 641, StraightenLines = 642, TrimToCrossing = 660, ParallelsAndCorners = 698,
 
     // paths
     Hatching = 50, DepthPasses = 83, SortPaths = 645, MillPath = 700, MillSelected = 701, MillLayer = 702, RadiusCorrection = 705, SlopeInDepth = 707,

@@ -5,6 +5,6 @@
 
 void EditClampingDevices(TMachineRecord& machine, const TOutputJob& job);         // a cancel takes back what was probed too
 
-// These two teach and probe with the device that is current.
+// Both find the zero point of the current device, the second one its height alone.
 void TeachClampingPosition(TMachineRecord& machine, const TOutputJob& job);
 void ProbeZLevel(TMachineRecord& machine);

@@ -5,7 +5,6 @@
 
 #include "formats/profile_depths.h"
 #include "machining/stamps/stamp_contours.h"
-#include "paths/contours.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
@@ -71,6 +70,7 @@ bool CutPassesInside(const TProfileJob& job, const TVectorArray& contours, TCut 
         if (i >= passes.size()) pass.distance = std::max(floor.distance, 0.0f) + floor.step * float(i - passes.size() + 1);
         if (!offsets || pass.distance >= offsets->settings.limit) {
             const float limit = OffsetToleranceOfDistance(std::max(2 * pass.distance, +job.correction.ProfileWidth));
+            offsets.reset();                  // the memory may not hold both
             offsets = PrepareStampOffsets(contours, true, limit, job.correction);
             if (!offsets) return false;
         }

@@ -2,5 +2,5 @@
 #pragma once
 
 void RunProfileStamp();                       // 2011
-// With the profile in VekAR12.TMP and the method of the correction settings. False with ErrorCode, and the layer is as it was.
+// With the profile in ChosenProfileFile and the method of the correction settings. False with ErrorCode, and the layer is as it was.
 bool MillProfileStamp();

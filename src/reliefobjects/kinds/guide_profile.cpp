@@ -24,7 +24,6 @@
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/spin_box.h"
-#include "ui/work_area.h"
 #include "vectorops/profiles/profile_curves.h"
 #include "vectorops/profiles/profile_tools.h"
 #include "vectorops/profiles/project_profiles.h"
@@ -259,7 +258,7 @@ void TGuideProfileEditor::SaveAsNew()
 
 void TGuideProfileEditor::OpenOther()
 {
-    const auto chosen = ChooseProjectProfile(ShownPathsFile);
+    const auto chosen = ChooseProjectProfile(DrawnProfileFile);
     if (chosen.empty() || ReadProfileFile(chosen).size() < 2) return;
     file = chosen;
     accepted = true;

@@ -232,6 +232,7 @@ TParamDialogResult EditLinkedSettings(TSettings& settings, const TDialogText& ti
     std::vector<TParamDialogItem> items;
     options.Change(items);
     const auto result = RunParamDialog(title.str(), items, options);
+    for (size_t i = 0; i < rows.size(); i++) rows[i].Take(edited, items[i]);           // texts change no value
     if (result) settings = edited;
     return result;
 }

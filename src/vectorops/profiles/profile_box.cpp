@@ -23,7 +23,6 @@
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/spin_box.h"
-#include "ui/work_area.h"
 #include "vectorops/profiles/profile_tools.h"
 #include "vectorops/profiles/project_profiles.h"
 #include "vectorops/profiles/section_profiles.h"
@@ -252,8 +251,8 @@ void TProfileBox::SaveAsNew()
 
 void TProfileBox::OpenOther()
 {
-    const auto file = ChooseProjectProfile(ShownPathsFile);
-    if (file.empty() || VectorRecordCount(ShownPathsFile) < 2) return Draw();
+    const auto file = ChooseProjectProfile(DrawnProfileFile);
+    if (file.empty() || VectorRecordCount(DrawnProfileFile) < 2) return Draw();
     auto tools = GetParam(ProfileToolBlock);
     tools.fileName = file;
     tools.kind = ProfileFromFile;
@@ -267,7 +266,7 @@ void TProfileBox::DrawOwn()
 {
     RunPolygonDrawMenu();
     const auto tools = GetParam(ProfileToolBlock);
-    if (tools.kind != ProfileNone && VectorRecordCount(ShownPathsFile) > 1) Load(tools.fileName);
+    if (tools.kind != ProfileNone && VectorRecordCount(DrawnProfileFile) > 1) Load(tools.fileName);
     Draw();
 }
 

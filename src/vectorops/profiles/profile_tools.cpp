@@ -29,7 +29,6 @@
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 #include "vectorops/profiles/profile_curves.h"
-#include "vectorops/profiles/project_profiles.h"
 #include "vectorops/profiles/section_profiles.h"
 #include "vectorops/save_selection.h"
 
@@ -111,7 +110,7 @@ std::string SaveWithPreview(const TVectorArray& profile)
     OpenPopupWindowSlot(draw, window);
     draw();
     const auto name = RunFileDialog(ProjectFolder(), "", ProfileFileKind, SaveAs);
-    return !name.empty() && CopyVectorFile(ShownPathsFile, name, CopyAnew | CopyWithoutPathHeads) ? name : "";
+    return !name.empty() && CopyVectorFile(DrawnProfileFile, name, CopyAnew | CopyWithoutPathHeads) ? name : "";
 }
 
 void RunTool(T& profile, const TProfileTool& tool)
@@ -121,7 +120,7 @@ void RunTool(T& profile, const TProfileTool& tool)
     edited.kind = tool.kind;
     edited.flatEnd = 0;
     const auto points = EmitProfilePoints(edited, CurveDivisions);
-    if (!WriteVectorFile(ShownPathsFile, points)) return;
+    if (!WriteVectorFile(DrawnProfileFile, points)) return;
     const auto name = SaveWithPreview(points);
     if (name.empty()) edited.kind = ProfileNone;
     edited.fileName = name;
@@ -182,7 +181,7 @@ private:
 
 void RunPolygonDrawMenu()
 {
-    CreateEmptyFile(ShownPathsFile);
+    CreateEmptyFile(DrawnProfileFile);
     auto profile = GetParam(ProfileToolBlock);
     profile.kind = ProfileNone;
     if (const auto* tool = TToolWindow().Choose()) RunTool(profile, *tool);
@@ -229,8 +228,8 @@ void ChooseImportOrExportGraphic()
     const int chosen = ShowPopupMenu(menu);
     if (chosen == save) return SaveSelectionAsProfile();
     if (chosen != import || !ReturnSelectionToLayer()) return;
-    if (ChooseProjectProfile(ShownPathsFile).empty()) return;
-    const auto profile = ReadVectorFile(ShownPathsFile);
+    if (ChooseProjectProfile(DrawnProfileFile).empty()) return;
+    const auto profile = ReadVectorFile(DrawnProfileFile);
     if (profile.size() < 2) return;
     TakeUndoSnapshot();
     WriteVectorFile(SelectionFile, profile);

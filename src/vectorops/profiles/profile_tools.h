@@ -29,7 +29,7 @@ struct TProfileToolParams {                   // a new shape; the first one stan
 static_assert(sizeof(TProfileToolParams) == 420);
 static_assert(offsetof(TProfileToolParams, segment) == 62 && offsetof(TProfileToolParams, kind) == 331);
 
-void RunPolygonDrawMenu();                    // the tool window; kind and name are in block 45 then, the profile in VekAR2.TMP
+void RunPolygonDrawMenu();                    // the tool window; kind and name are in block 45 then, the profile in DrawnProfileFile
 bool CopyProfileToVectorFile(std::string_view source, std::string_view target);      // the target is a .TMP file
 std::string ChooseProjectProfile(std::string_view target);               // copies it there; empty: none was chosen, or it holds nothing
 void ChooseImportOrExportGraphic();           // 699

@@ -15,11 +15,9 @@
 #include "store/layer_files.h"
 #include "store/object_properties.h"
 #include "vectorops/profiles/profile_curves.h"
-#include "vectorops/profiles/profile_tools.h"
 #include "vectorops/profiles/section_profiles.h"
 
 // --- names ---------------------------------------------------------------------------------------
-
 
 std::string ResolveProjectFile(std::string_view name)
 {

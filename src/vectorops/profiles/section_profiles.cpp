@@ -9,7 +9,6 @@
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
-#include "ui/widgets/popup_window.h"
 #include "vectorops/profiles/profile_tools.h"
 
 TSectionProfile BuildArcProfile(int kind, const TSectionValues& v)

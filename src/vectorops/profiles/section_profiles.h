@@ -21,6 +21,6 @@ TSectionProfile BuildArcProfile(int kind, const TSectionValues& values);
 void DrawProfile(const TVectorArray& profile, const TScreenRegion& area);          // with its axes, as large as it fits
 bool ShowProfilePreview(std::string_view file, const TScreenRegion& box);          // also into SPVERL.TMP; false: the file is missing
 
-// Profile and values of parameter block 7. True: they are stored, and the profile is in SPVERL.TMP and VekAR12.TMP.
+// Profile and values of parameter block 7. True: they are stored, and the profile is in SPVERL.TMP and ChosenProfileFile.
 enum TProfileWindowMode { ProfileOfStamp = 0, ProfileOfDepths = 1 };
 bool ProfileParameterWindow(TProfileWindowMode mode);
