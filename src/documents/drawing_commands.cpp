@@ -12,7 +12,6 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/work_file_names.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"

@@ -28,12 +28,10 @@
 #include "store/selection.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
-#include "store/view_marks.h"
 #include "text/missing_fonts.h"
 #include "text/text_options.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
-#include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
 

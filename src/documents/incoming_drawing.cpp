@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "documents/new_drawing.h"
-#include "documents/vector_import.h"
 #include "paths/contours.h"
 #include "platform/files.h"
 #include "platform/text.h"
@@ -17,7 +16,6 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_changes.h"
-#include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"

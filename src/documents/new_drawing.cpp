@@ -1,11 +1,9 @@
 #include "documents/new_drawing.h"
 
 #include "paths/crossing_marks.h"
-#include "platform/files.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
-#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "shell/parameter_defaults.h"
 #include "store/drawing_texts.h"

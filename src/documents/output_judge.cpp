@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "documents/deep_bites.h"
-#include "services/drawing_state.h"
-#include "services/error_reporter.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -12,7 +10,6 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
-#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"

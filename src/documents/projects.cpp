@@ -22,7 +22,6 @@
 #include "services/system.h"
 #include "services/whole_files.h"
 #include "store/file_changes.h"
-#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/text_store.h"
 #include "ui/forms/file_dialog.h"

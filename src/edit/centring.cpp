@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "edit/guide_lines.h"
 #include "edit/point_input.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"

@@ -5,10 +5,7 @@
 #include <utility>
 
 #include "services/program_texts.h"
-#include "store/file_contents.h"
 #include "store/plane_geometry.h"
-#include "store/selection.h"
-#include "ui/main_window.h"
 
 namespace {
 

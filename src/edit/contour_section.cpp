@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "services/program_texts.h"
-#include "ui/main_window.h"
 
 // The point that closes a contour counts as its last one, not as its first.
 static size_t PickedPoint(const TContour& contour, const TVectorRecord& at)

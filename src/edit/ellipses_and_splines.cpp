@@ -5,7 +5,6 @@
 #include "edit/arcs.h"
 #include "edit/point_input.h"
 #include "edit/shaped_curve.h"
-#include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"

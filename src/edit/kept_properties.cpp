@@ -6,7 +6,6 @@
 #include "store/elements.h"
 #include "store/file_contents.h"
 #include "store/object_properties.h"
-#include "ui/main_window.h"
 
 namespace {
 

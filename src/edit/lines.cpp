@@ -8,7 +8,6 @@
 #include "edit/point_input.h"
 #include "edit/rubber_band.h"
 #include "paths/arc_fitting.h"
-#include "platform/text.h"
 #include "screen/command_input.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"

@@ -17,7 +17,6 @@
 #include "store/selection.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
-#include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"

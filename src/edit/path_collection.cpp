@@ -11,8 +11,6 @@
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/path_header.h"
-#include "store/redraw.h"
-#include "store/selection.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"

@@ -13,7 +13,6 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
-#include "store/file_contents.h"
 #include "store/helix_preview.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

@@ -17,15 +17,12 @@
 #include "store/redraw.h"
 #include "store/undo.h"
 #include "tools/operation_list.h"
-#include "ui/drawing.h"
 #include "ui/main_window.h"
-#include "ui/vector_painter.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
 namespace {
-
 
 std::string PlaceText(const TVectorRecord& point) { return "X=" + RealToText(0, 4, point.x) + " Y=" + RealToText(0, 4, point.y); }
 
@@ -185,7 +182,6 @@ void MovePoint()
 // --- align ---------------------------------------------------------------------------------------
 
 namespace {
-
 
 // Across the whole view, wherever it is given.
 TVectorArray LineAcrossView(const TSegment& line)

@@ -6,7 +6,6 @@
 #include "edit/element_frame.h"
 #include "edit/object_snap.h"
 #include "screen/command_input.h"
-#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

@@ -11,7 +11,6 @@
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "ui/main_window.h"
-#include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/marked_text.h"
 #include "ui/widgets/operation_menu.h"

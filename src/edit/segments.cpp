@@ -16,7 +16,6 @@
 #include "tools/milling_params.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
-#include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/operation_menu.h"

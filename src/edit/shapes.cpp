@@ -9,14 +9,12 @@
 #include "services/program_texts.h"
 #include "store/curve_points.h"
 #include "store/plane_geometry.h"
-#include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
 namespace {
-
 
 void AddPoint(TVectorArray& shape, double x, double y)
 {

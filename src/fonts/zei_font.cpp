@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "fonts/glyph_shapes.h"
-#include "fonts/glyph_vectors.h"
 #include "services/byte_reader.h"
 #include "services/whole_files.h"
 #include "store/curve_points.h"

@@ -9,7 +9,6 @@
 #include "formats/import_export.h"
 #include "post/dialects.h"
 #include "post/writer.h"
-#include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

@@ -10,9 +10,7 @@
 #include "formats/reading_progress.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/quiet_files.h"
 #include "services/whole_files.h"
-#include "store/file_contents.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -28,7 +26,6 @@ namespace {
 constexpr int MessageUnknownCommands = 284, MessageCannotOpen = 2042, MessageImpossibleNumbers = 4702;
 constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406;
 constexpr int MessageDepthsFromSafeHeight = 6407, MessageNoDepth = 6409;
-
 
 bool IsPossibleRecord(const TVectorRecord& r)
 {

@@ -5,10 +5,8 @@
 #include <numeric>
 #include <utility>
 
-#include "formats/exported.h"
 #include "formats/format_text.h"
 #include "formats/outline_tree.h"
-#include "formats/pen.h"
 #include "paths/hatch_fill.h"
 #include "paths/stamp_layers.h"
 #include "relief/relief_results.h"

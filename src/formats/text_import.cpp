@@ -15,7 +15,6 @@
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
-#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/tool_table.h"
 #include "store/undo.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "formats/format_text.h"
 #include "formats/pen.h"
 #include "formats/reading_progress.h"
 #include "services/byte_reader.h"

@@ -11,7 +11,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
-#include "store/extents.h"
 #include "store/file_changes.h"
 #include "store/path_header.h"
 #include "store/raw_curves.h"

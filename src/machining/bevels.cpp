@@ -5,7 +5,6 @@
 #include "machining/milled_originals.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
-#include "paths/contours.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/parameter_store.h"

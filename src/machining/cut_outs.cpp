@@ -11,8 +11,6 @@
 #include "paths/holes.h"
 #include "paths/narrow_places.h"
 #include "paths/spirals.h"
-#include "services/error_reporter.h"
-#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/work_file_names.h"

@@ -9,7 +9,6 @@
 #include "machining/line_styles.h"
 #include "machining/machined_path.h"
 #include "paths/contours.h"
-#include "paths/cut_out_settings.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

@@ -11,7 +11,6 @@
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
-#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/window_note.h"

@@ -9,7 +9,6 @@
 #include "paths/end_feed.h"
 #include "paths/narrow_places.h"
 #include "services/drawing_state.h"
-#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/program_texts.h"
@@ -30,7 +29,6 @@
 #include "store/undo.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
-#include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 

@@ -9,7 +9,6 @@
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
 #include "paths/offset_clearing.h"
-#include "paths/orientation.h"
 #include "paths/path_check.h"
 #include "services/general_settings.h"
 #include "services/logged_files.h"

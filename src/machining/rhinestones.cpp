@@ -20,7 +20,6 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "ui/help_texts.h"
-#include "ui/main_window.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"

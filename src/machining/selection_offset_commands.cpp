@@ -14,7 +14,6 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"

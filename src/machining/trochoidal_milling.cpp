@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "machining/spiral_pockets.h"

@@ -10,7 +10,6 @@
 #include "paths/holes.h"
 #include "paths/spirals.h"
 #include "services/error_reporter.h"
-#include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

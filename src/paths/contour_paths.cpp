@@ -12,7 +12,6 @@
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
-#include "paths/path_connection.h"
 #include "paths/path_sorting.h"
 #include "paths/stamp_layers.h"
 #include "services/error_reporter.h"

@@ -6,11 +6,9 @@
 
 #include "paths/edge_tree.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
-#include "ui/drawing.h"
 #include "ui/vector_painter.h"
 
 namespace {

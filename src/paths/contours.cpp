@@ -10,7 +10,6 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/undo.h"
-#include "ui/drawing.h"
 
 std::vector<TVectorArray> SplitContours(const TVectorArray& records, bool withFeeds)
 {

@@ -7,7 +7,6 @@
 
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
 #include "store/file_contents.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"

@@ -8,7 +8,6 @@
 #include "paths/cut_out_settings.h"
 #include "paths/hatch_clearing.h"
 #include "services/parameter_store.h"
-#include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/layer_files.h"

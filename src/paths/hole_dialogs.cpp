@@ -5,7 +5,6 @@
 
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
-#include "paths/end_feed.h"
 #include "paths/path_connection.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"

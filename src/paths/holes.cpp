@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "paths/cut_out_settings.h"
-#include "paths/end_feed.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/spirals.h"
 #include "services/error_reporter.h"

@@ -26,7 +26,6 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "store/view_marks.h"
 #include "tools/operation_list.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"

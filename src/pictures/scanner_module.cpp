@@ -29,7 +29,6 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/operation_menu.h"
-#include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <utility>
 
-#include "post/moves.h"
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
 #include "services/program_texts.h"

@@ -14,7 +14,6 @@
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/status_line.h"
-#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 // --- measuring -----------------------------------------------------------------------------------

@@ -1,7 +1,6 @@
 #include "relief/relief_info.h"
 
 #include "platform/text.h"
-#include "relief/heights_and_boxes.h"
 #include "relief/panel_labels.h"
 #include "relief/parallel_rows.h"
 #include "relief/relief_settings.h"

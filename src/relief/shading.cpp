@@ -5,7 +5,6 @@
 #include "relief/gap_filling.h"
 #include "relief/heights_and_boxes.h"
 #include "relief/parallel_rows.h"
-#include "relief/relief_settings.h"
 #include "relief/work_files.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"

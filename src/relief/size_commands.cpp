@@ -12,7 +12,6 @@
 #include "relief/tool_compensation.h"
 #include "relief/work_files.h"
 #include "services/current_command.h"
-#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/extents.h"

@@ -25,7 +25,6 @@
 #include "store/redraw.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
-#include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "paths/contours.h"
 #include "paths/crossing_marks.h"
 #include "relief/relief_settings.h"
 #include "reliefmachining/machining_pages.h"
@@ -10,13 +9,11 @@
 #include "reliefmachining/strategies/draping.h"
 #include "reliefmachining/strategies/strategies.h"
 #include "services/general_settings.h"
-#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
-#include "store/layer_files.h"
 #include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"

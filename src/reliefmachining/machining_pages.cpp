@@ -8,7 +8,6 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "store/plane_geometry.h"
 #include "store/relief_path_settings.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"

@@ -5,7 +5,6 @@
 #include "formats/import_export.h"
 #include "post/output_files.h"
 #include "relief/relief_drawing.h"
-#include "relief/relief_info.h"
 #include "relief/relief_results.h"
 #include "reliefmachining/projection.h"
 #include "screen/menus.h"

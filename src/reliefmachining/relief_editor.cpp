@@ -11,7 +11,6 @@
 #include "relief/dialog/selection_vectors.h"
 #include "relief/display_settings.h"
 #include "relief/filters.h"
-#include "relief/heights_and_boxes.h"
 #include "relief/levels.h"
 #include "relief/open_and_save.h"
 #include "relief/panel_labels.h"
@@ -19,7 +18,6 @@
 #include "relief/relief_drawing.h"
 #include "relief/relief_formats.h"
 #include "relief/relief_info.h"
-#include "relief/relief_results.h"
 #include "relief/relief_to_picture.h"
 #include "relief/retouching.h"
 #include "relief/size_commands.h"
@@ -37,7 +35,6 @@
 #include "reliefmachining/projection.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefobjects/object_commands.h"
-#include "reliefobjects/object_layer.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
 #include "services/current_command.h"
@@ -58,7 +55,6 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
-#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 namespace {

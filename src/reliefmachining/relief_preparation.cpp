@@ -8,7 +8,6 @@
 #include "relief/heights_and_boxes.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_results.h"
-#include "reliefmachining/machining_settings.h"
 #include "reliefmachining/projection.h"
 #include "services/drawing_state.h"
 #include "services/number_format.h"

@@ -43,7 +43,6 @@
 #include "shell/main_loop.h"
 #include "store/layer_files.h"
 #include "store/redraw.h"
-#include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/tool_dialog.h"
@@ -54,7 +53,6 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/popup_menu.h"
-#include "ui/work_area.h"
 
 namespace {
 

@@ -16,9 +16,7 @@
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/parameter_dialog.h"
-#include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
-#include "ui/widgets/status_line.h"
 
 namespace {
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 
-#include "relief/dialog/selection_vectors.h"
 #include "reliefobjects/object_model.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"

@@ -11,7 +11,6 @@
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
-#include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "vectorops/depth_gradients.h"

@@ -12,7 +12,6 @@
 #include "services/program_texts.h"
 #include "store/redraw.h"
 #include "ui/palettes.h"
-#include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"

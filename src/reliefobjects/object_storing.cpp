@@ -6,8 +6,6 @@
 
 #include "reliefobjects/object_grids.h"
 #include "reliefobjects/recompute.h"
-#include "services/file_handles.h"
-#include "services/folders.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "store/redraw.h"

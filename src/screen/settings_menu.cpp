@@ -14,7 +14,6 @@
 #include "store/correction_parameters.h"
 #include "store/layer_choice.h"
 #include "store/redraw.h"
-#include "store/selection.h"
 #include "store/text_store.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"

@@ -1,7 +1,6 @@
 #include "services/system.h"
 
 #include "platform/files.h"
-#include "platform/text.h"
 #include "platform/window.h"
 #include "services/folders.h"
 #include "services/program_texts.h"

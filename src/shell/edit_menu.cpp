@@ -12,7 +12,6 @@
 #include "store/selection.h"
 #include "store/undo.h"
 #include "ui/main_window.h"
-#include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"

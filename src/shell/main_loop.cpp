@@ -75,7 +75,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "services/work_file_names.h"
 #include "shell/edit_menu.h"
 #include "shell/help_menu.h"
 #include "shell/pattern_browser.h"

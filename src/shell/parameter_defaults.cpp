@@ -35,7 +35,6 @@
 #include "reliefobjects/kinds/last_values.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
-#include "services/text_records.h"
 #include "store/correction_parameters.h"
 #include "store/export_settings.h"
 #include "store/new_relief_settings.h"

@@ -13,7 +13,6 @@
 #include "platform/picture.h"
 #include "relief/picture_to_relief.h"
 #include "reliefmachining/relief_wizard.h"
-#include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"

@@ -12,7 +12,6 @@
 #include "services/program_texts.h"
 #include "services/system.h"
 #include "shell/pattern_browser.h"
-#include "store/layer_choice.h"
 #include "ui/drawing.h"
 #include "ui/forms/news.h"
 #include "ui/help_texts.h"

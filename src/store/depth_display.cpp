@@ -12,7 +12,6 @@
 #include "services/work_file_names.h"
 #include "store/correction_parameters.h"
 #include "store/extents.h"
-#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -28,7 +27,6 @@
 #include "ui/world_view.h"
 
 namespace {
-
 
 struct TLevels { float first = 0, second = 0; };           // colours change there
 struct TLevelColors { int below, between, above; };

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "services/file_handles.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"

@@ -5,7 +5,6 @@
 
 #include "platform/exact_paths.h"
 #include "platform/files.h"
-#include "platform/text.h"
 #include "services/file_handles.h"
 #include "services/whole_files.h"
 #include "store/layer_files.h"

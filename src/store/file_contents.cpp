@@ -13,9 +13,7 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "ui/drawing.h"
 #include "ui/main_window.h"
-#include "ui/vector_painter.h"
 #include "ui/widgets/choice_box.h"
 
 constinit bool ProtectPathsOption = false, ProtectLinesOption = false;

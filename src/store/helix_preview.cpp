@@ -10,7 +10,6 @@
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
-#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 // --- helices -------------------------------------------------------------------------------------

@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "platform/files.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
@@ -29,7 +28,6 @@
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/status_message.h"
-#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 bool (*LayerWindowProc)(int mode, TLayerFlags& flags) = RunLayerWindow;

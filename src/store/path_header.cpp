@@ -8,7 +8,6 @@
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
-#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
 #include "store/tool_table.h"

@@ -9,7 +9,6 @@
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
 #include "store/file_contents.h"
-#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 
 namespace {

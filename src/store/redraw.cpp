@@ -12,7 +12,6 @@
 #include "store/correction_parameters.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
-#include "store/file_contents.h"
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/new_relief_settings.h"

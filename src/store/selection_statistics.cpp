@@ -12,7 +12,6 @@
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/widgets/popup_window.h"
-#include "ui/work_area.h"
 
 namespace {
 

@@ -10,7 +10,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_changes.h"

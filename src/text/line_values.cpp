@@ -5,7 +5,6 @@
 #include <optional>
 #include <utility>
 
-#include "fonts/font_list.h"
 #include "screen/menus.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -15,7 +14,6 @@
 #include "text/text_options.h"
 #include "ui/main_window.h"
 #include "ui/widgets/alignment_grid.h"
-#include "ui/widgets/button_bar.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/live_form.h"

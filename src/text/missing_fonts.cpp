@@ -13,7 +13,6 @@
 #include "text/text_layout.h"
 #include "text/text_options.h"
 #include "ui/main_window.h"
-#include "ui/widgets/fields.h"
 #include "ui/widgets/status_line.h"
 
 static bool FontThere(std::string_view name) { return !name.empty() && LoadTextFont(name); }

@@ -41,7 +41,6 @@
 #include "ui/widgets/fields.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/pasting.h"
-#include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"

@@ -8,7 +8,6 @@
 #include "fonts/hze_font.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
-#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/curve_points.h"
 #include "store/file_changes.h"

@@ -12,7 +12,6 @@
 #include "ui/text_line.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/spin_box.h"
-#include "ui/widgets/status_line.h"
 
 // --- the slider -----------------------------------------------------------------------------------
 

@@ -20,7 +20,6 @@
 #include "ui/drawing.h"
 #include "ui/icons.h"
 #include "ui/main_window.h"
-#include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
 
 namespace {

@@ -5,7 +5,6 @@
 
 #include "edit/kept_properties.h"
 #include "edit/overlay.h"
-#include "paths/contours.h"
 #include "paths/path_check.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"

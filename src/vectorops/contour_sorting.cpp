@@ -10,7 +10,6 @@
 
 #include "paths/contours.h"
 #include "paths/path_sorting.h"
-#include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/layer_files.h"

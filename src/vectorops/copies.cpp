@@ -27,11 +27,9 @@
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
-#include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "vectorops/cursor_preview.h"
-#include "vectorops/transform_selection.h"
 
 namespace {
 

@@ -3,7 +3,6 @@
 #include "edit/point_input.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
-#include "store/file_contents.h"
 #include "store/selection.h"
 #include "ui/main_window.h"
 #include "ui/world_view.h"

@@ -16,7 +16,6 @@
 #include "store/text_store.h"
 #include "store/undo.h"
 #include "text/text_objects.h"
-#include "ui/main_window.h"
 #include "ui/work_area.h"
 
 constinit bool LayoutAllLayers = true;

@@ -11,7 +11,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/session_log.h"
-#include "services/vector_arrays.h"
 #include "store/contour_reversal.h"
 #include "store/extents.h"
 #include "store/file_contents.h"

@@ -8,7 +8,6 @@
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_window.h"
-#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 namespace {

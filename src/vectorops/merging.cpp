@@ -9,7 +9,6 @@
 #include "paths/path_connection.h"
 #include "paths/spirals.h"
 #include "services/logged_files.h"
-#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"

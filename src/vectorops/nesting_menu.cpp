@@ -15,7 +15,6 @@
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/plane_geometry.h"

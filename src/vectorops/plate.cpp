@@ -7,7 +7,6 @@
 #include "services/program_texts.h"
 #include "services/text_records.h"
 #include "store/object_properties.h"
-#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/undo.h"
 #include "store/view_marks.h"

@@ -5,7 +5,6 @@
 #include <optional>
 #include <span>
 
-#include "services/vector_arrays.h"
 #include "store/curve_points.h"
 #include "store/elements.h"
 #include "store/plane_geometry.h"

@@ -16,7 +16,6 @@
 #include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
-#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 TFontEditorState FontEditor;

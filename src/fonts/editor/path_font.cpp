@@ -18,7 +18,6 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"

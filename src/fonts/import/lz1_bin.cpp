@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "fonts/glyph_shapes.h"
-#include "fonts/glyph_vectors.h"
 #include "services/byte_reader.h"
 
 namespace {

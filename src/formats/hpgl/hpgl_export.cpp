@@ -11,7 +11,6 @@
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "ui/soft_cursor.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 

@@ -9,7 +9,6 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "store/extents.h"
-#include "ui/soft_cursor.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"

@@ -6,7 +6,6 @@
 #include "formats/exported.h"
 #include "formats/format_text.h"
 #include "formats/import_export.h"
-#include "formats/imported.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"

@@ -3,7 +3,6 @@
 #include "formats/format_text.h"
 #include "formats/mastercam/nci_import.h"
 #include "formats/pen.h"
-#include "ui/soft_cursor.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 

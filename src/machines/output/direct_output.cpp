@@ -7,9 +7,7 @@
 #include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "store/path_moves.h"
-#include "store/tool_table.h"
 #include "ui/drawing.h"
-#include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 
 namespace {

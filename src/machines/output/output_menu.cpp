@@ -5,7 +5,6 @@
 #include "machines/output/placement.h"
 #include "machines/output/start_window.h"
 #include "machines/output/tool_change.h"
-#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"

@@ -13,7 +13,6 @@
 #include "services/whole_files.h"
 #include "store/redraw.h"
 #include "ui/drawing.h"
-#include "ui/soft_cursor.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"

@@ -31,7 +31,6 @@
 #include "screen/menus.h"
 #include "screen/module_screen.h"
 #include "services/file_handles.h"
-#include "services/folders.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -57,7 +56,6 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/size_in_proportion.h"
-#include "ui/work_area.h"
 
 namespace {
 

@@ -10,7 +10,6 @@
 #include "ui/help_texts.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/widgets/spin_box.h"
-#include "ui/work_area.h"
 
 namespace {
 

@@ -15,7 +15,6 @@
 #include "store/plane_geometry.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
-#include "ui/main_window.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"

@@ -1,7 +1,6 @@
 // The window of section_profiles.h in which a profile is chosen, with the values that go with it.
 #include "relief/dialog/panel.h"
 #include "services/drawing_state.h"
-#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"

@@ -15,7 +15,6 @@
 #include "store/layer_files.h"
 #include "store/object_properties.h"
 #include "store/selection.h"
-#include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"

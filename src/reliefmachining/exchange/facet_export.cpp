@@ -19,7 +19,6 @@
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/spin_box.h"
-#include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 

@@ -13,7 +13,6 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/frame_and_tracks.h"
-#include "store/layer_files.h"
 #include "store/tool_table.h"
 #include "ui/widgets/status_message.h"
 

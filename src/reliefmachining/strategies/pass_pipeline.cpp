@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "relief/heights_and_boxes.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/box_patterns.h"
 #include "reliefmachining/strategies/draping.h"

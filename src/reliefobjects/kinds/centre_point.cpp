@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "ui/drawing.h"
-#include "ui/main_window.h"
 #include "ui/world_view.h"
 
 THalfAxes MovedEllipse(THalfAxes e, const TPlaneMap& map)

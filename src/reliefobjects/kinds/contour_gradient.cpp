@@ -12,7 +12,6 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "store/contour_preparation.h"
-#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "ui/widgets/fields.h"
 

@@ -8,7 +8,6 @@
 #include "reliefobjects/object_dialog.h"
 #include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_rows.h"
-#include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"

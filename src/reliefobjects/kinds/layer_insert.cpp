@@ -7,7 +7,6 @@
 #include "services/program_texts.h"
 #include "store/layer_window.h"
 #include "store/tool_table.h"
-#include "ui/main_window.h"
 #include "ui/work_area.h"
 
 namespace {

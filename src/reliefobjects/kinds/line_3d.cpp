@@ -7,7 +7,6 @@
 #include "reliefobjects/object_rows.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/quiet_files.h"
 #include "vectorops/line_input_settings.h"
 
 namespace {

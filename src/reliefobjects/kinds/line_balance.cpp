@@ -8,7 +8,6 @@
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "ui/drawing.h"
-#include "ui/main_window.h"
 
 namespace {
 

@@ -5,12 +5,10 @@
 #include "reliefobjects/kernels/band_sweep.h"
 #include "reliefobjects/kernels/line_patterns.h"
 #include "reliefobjects/kernels/relief_placement.h"
-#include "reliefobjects/object_kinds.h"
 #include "reliefobjects/object_list.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "ui/drawing.h"
 #include "ui/progress.h"
 #include "vectorops/profiles/section_profiles.h"
 

@@ -10,7 +10,6 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/quiet_files.h"
 #include "store/plane_geometry.h"
 #include "ui/vector_painter.h"
 

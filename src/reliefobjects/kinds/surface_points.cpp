@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "relief/relief_settings.h"
 #include "relief/view_panel.h"
 #include "services/parameter_store.h"
 #include "store/extents.h"
@@ -11,7 +10,6 @@
 #include "store/raw_curves.h"
 #include "store/relief_path_settings.h"
 #include "ui/drawing.h"
-#include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/popup_window.h"
 #include "ui/world_view.h"

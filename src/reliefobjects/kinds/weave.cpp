@@ -8,7 +8,6 @@
 #include "reliefobjects/object_rows.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
-#include "store/selection.h"
 #include "ui/drawing.h"
 
 namespace {

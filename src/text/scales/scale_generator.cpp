@@ -20,7 +20,6 @@
 #include "text/missing_fonts.h"
 #include "text/scales/scale_files.h"
 #include "text/scales/scale_labels.h"
-#include "text/sign_module.h"
 #include "text/text_layout.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"

@@ -20,7 +20,6 @@
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/live_form.h"
-#include "ui/widgets/status_line.h"
 #include "ui/world_view.h"
 
 void RunScalePage(const std::function<void()>& showValues, const std::function<void(int command)>& run)

@@ -14,8 +14,6 @@
 #include "store/plane_geometry.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
-#include "ui/main_window.h"
-#include "ui/widgets/fields.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
 

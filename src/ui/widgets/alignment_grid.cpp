@@ -6,8 +6,6 @@
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/widgets/fields.h"
-#include "ui/widgets/popup_menu.h"
-#include "ui/widgets/spin_box.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include <cstdio>
 #include <utility>
 
-#include "platform/text.h"
 #include "services/number_format.h"
 #include "services/number_input.h"
 #include "services/program_texts.h"

@@ -6,7 +6,6 @@
 #include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
-#include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/popup_menu.h"

@@ -9,15 +9,12 @@
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
-#include "ui/icons.h"
 #include "ui/main_window.h"
-#include "ui/soft_cursor.h"
 #include "ui/text_line.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/marked_text.h"
 #include "ui/widgets/window_note.h"
-#include "ui/work_area.h"
 
 int (*ToolChooserHook)(int, int) = nullptr;
 void (*ToolSketchHook)(int, int, int, int, int) = nullptr;

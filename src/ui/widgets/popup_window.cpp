@@ -3,7 +3,6 @@
 #include <array>
 #include <cmath>
 
-#include "platform/files.h"
 #include "platform/picture.h"
 #include "services/logged_files.h"
 #include "services/quiet_files.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/clock.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
