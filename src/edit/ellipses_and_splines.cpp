@@ -100,7 +100,7 @@ TVectorArray CurveBand(TVectorArray points, const TVectorRecord& cursor)
 }  // namespace
 
 // Until a point closes the contour, or is given with Ctrl held or with the right button; after Esc what was clicked stays.
-// It takes two points after the start before it ends to make a curve.
+// A curve takes two points after the start before it can end.
 void DrawSpline(TConstructionState& drawing)
 {
     TVectorArray points{{KindPoint, drawing.lastPoint.x, drawing.lastPoint.y, 0}};

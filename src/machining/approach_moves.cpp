@@ -57,7 +57,7 @@ TVectorArray Ramp(const TVectorArray& contour, const TGeneralSettings& settings,
     const float aside = settings.ApproachKind == ApproachRampFromSide ? float(2 * length * std::tan(settings.RampSideAngle * Degree)) : 0;
     auto ramp = BuildEntryRamp(contour, {length, tool.FEt, tool.FEt, settings.ApproachSide == ApproachFromLeft ? aside : -aside, true});
 
-    // It runs over the contour's end, and has to stay above the tabs there.
+    // The ramp runs over the contour's end, and has to stay above the tabs there.
     const auto below = RunAlong({contour.rbegin(), contour.rend()}, 2 * length).points;
     for (size_t i = 0; i < std::min(below.size(), ramp.size()); i++) {
         auto& point = ramp[ramp.size() - 1 - i];

@@ -264,7 +264,7 @@ void CutFinishing(TPassWriter& out, const TVectorArray& contours, const TVectorA
     std::ranges::sort(finishing, {}, [&, tool = TVectorRecord(out.place())](const auto& contour) { return NearestFoot(contour, tool).distance; });
     float allowance = -1;                     // between the contours, as the first one shows it
     for (auto& contour : finishing) {
-        // It is entered from where the passes were.
+        // Each contour is entered from where the passes were.
         const bool goesOn = allowance < 0;
         const TVectorRecord from = goesOn ? out.place() : NearestFoot(roughed, contour.front()).place;
         contour = StartingNear(contour, from);

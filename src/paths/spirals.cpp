@@ -64,7 +64,7 @@ bool AppendSpiral(TVectorArray& path, const TSpiral& spiral)
     const bool turnsInPlace = startRadius == endRadius && (sinking <= 0 || startRadius <= SmallestPitch);
     if (turnsInPlace || std::abs(step) <= SmallestAngleStep || (pitch <= SmallestPitch && sinking <= SmallestPitch)) return false;
 
-    // It ends at the radius or at the depth, whichever comes first, and exactly there.
+    // The spiral ends at the radius or at the depth, whichever comes first, and exactly there.
     double turns = 1e30;
     if (startRadius != endRadius && pitch > 0) turns = std::abs(endRadius - startRadius) / pitch;
     if (sinking > 0) turns = std::min(turns, std::max(double(spiral.finalDepth) - spiral.startDepth, 0.0) / sinking);

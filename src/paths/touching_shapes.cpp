@@ -44,7 +44,7 @@ public:
         for (auto& [node, around] : at) sortAround(node, around);
     }
 
-    // Of all that hangs together with this line, unless no more than two lines end anywhere there.
+    // The shapes of all that hangs together with this line. There are none unless more than two lines end somewhere.
     std::vector<TWay> shapesAround(int first)
     {
         std::vector<int> found, next{lines[first].nodes[0]};

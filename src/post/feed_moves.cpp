@@ -12,13 +12,13 @@ namespace {
 // into the part that a conversational "L" block keeps for it.
 enum TPlace { OwnBlock, InMove, InPart, Dropped };
 
-struct TPlacement {
+struct TWordPlace {
     TDialects dialects;
     TPlace place = InMove;
     std::string_view before = "", after = "";
 };
 
-constexpr auto SpindlePlaces = ByDialect<TPlacement>({
+constexpr auto SpindlePlaces = ByDialect<TWordPlace>({
     {{2, 9, 31, 36, 51, 52, 78, 84}, OwnBlock},
     {{20, 39, 55, 56, 57, 108, 109}, OwnBlock, "", " M03"},
     {{61, 62, 63, 64, 65, 66, 67, 72, 85, 86, 88, 116, 126}, OwnBlock, "", " M3"},
@@ -32,7 +32,7 @@ constexpr auto SpindlePlaces = ByDialect<TPlacement>({
     {Others, InMove, " "},
 });
 
-constexpr auto FeedPlaces = ByDialect<TPlacement>({
+constexpr auto FeedPlaces = ByDialect<TWordPlace>({
     {{9, 31}, OwnBlock},
     {{101}, OwnBlock, "G1"},
     {{22, 47, 54, 69, 70, 71, 73, 93, 105, 114}, InPart},
@@ -91,7 +91,7 @@ struct TFeedMove {
     std::string words, feed, coolant;                    // the last two are parts of an "L" block
 };
 
-void Place(TNcBlockWriter& nc, TFeedMove& move, const TPlacement& placement, std::string_view word)
+void Place(TNcBlockWriter& nc, TFeedMove& move, const TWordPlace& placement, std::string_view word)
 {
     if (placement.place == OwnBlock && word.empty() && placement.after.empty()) return;
     std::string text{placement.before};

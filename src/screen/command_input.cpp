@@ -268,7 +268,7 @@ void ShowModeButtons()
 
 // --- what the last command left in the status line ---------------------------------------------------
 
-// It covers some of the buttons. They come back with the next key or click, or when the pointer reaches for them.
+// That text covers some of the buttons. They come back with the next key or click, or when the pointer reaches for them.
 class TLeftText {
 public:
     void Tend()

@@ -51,7 +51,7 @@ bool MoveAll(std::string_view source, std::string_view target)
 THome HomeOfElementsIn(std::string_view file) { return ReadHome(file).value_or(THome{CurrentLayer}); }         // a full disk may have no room for the note
 THome HomeOfSelection() { return HomeOfElementsIn(SelectionFile); }
 
-// They go back into their layer in one step with the other changes.
+// Elements go back into their layer in one step with the other changes.
 bool PutBack(const THome& home, const TVectorArray& elements, const TPlaces& places, std::vector<TFileContent> changes, const TPlaces& away = {})
 {
     const auto name = LayerFileName(home.layer);
@@ -377,7 +377,7 @@ void CutSelection()
     ClearSelection();
 }
 
-// Those of a tool path that go back into it keep its tool.
+// Elements of a tool path that go back into it keep its tool.
 static bool FollowToolOfLayer(TVectorArray& pasted, bool isHome)
 {
     const auto stored = FileThere(ClipboardTools) ? ReadWholeFile(ClipboardTools) : "";

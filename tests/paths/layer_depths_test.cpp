@@ -19,7 +19,7 @@ TEST_CASE_FIXTURE(TMainScreen, "the path layers are cut in passes, each in its o
     Script::PressKeys("3\r\r90\r");                          // layer 0: three passes, straight down
     Script::PressKeys("1\r\r90\r");                          // layer 2 stays as it is
     Script::PressKeys("2\r\r30\r0\r");                      // layer 5
-    Script::Click(807, 382);
+    Script::PressKey(Key::F1);
     CutLayerDepths(true);
     CHECK(Script::Done());
 

@@ -10,7 +10,7 @@
 TEST_CASE("ways of clearing that exclude each other are settled with the user")
 {
     constexpr int rowX = 450, sortingY = 457, joiningY = 473;
-    const auto pressOk = [] { Script::Click(602, 255); };
+    const auto pressOk = [] { Script::PressKey(Key::F1); };
     StartScreen();
     PutParam(CorrectionBlock, TCorrectionParams{});
 

@@ -59,7 +59,7 @@ TEST_CASE("the tools of paths are edited together; those left alone stay linked 
     for (const auto& path : paths) records[size_t(path.Record) + 1].y = 100;
     WriteVectorFile("Layer0.TMP", records);
     Script::PressKeys("\x19" "Neu\r");       // Ctrl+Y empties the field
-    Script::Click(786, 191);
+    Script::PressKey(Key::F1);
     EditPathFileTools("Layer0.TMP");
     records = ReadVectorFile("Layer0.TMP");
     CHECK(Names(records) == "Nb");

@@ -34,7 +34,7 @@ struct TScreen {
         CHECK(GroundIsWhole());
         return chosen;
     }
-    static void PressOk() { Script::Click(786, 191); }     // of a dialog without extra fields
+    static void PressOk() { Script::PressKey(Key::F1); }
 };
 
 }  // namespace

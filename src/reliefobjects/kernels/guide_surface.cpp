@@ -27,7 +27,7 @@ std::vector<double> WaysAlong(const TVectorArray& points)
     return ways;
 }
 
-// Of a way above 0 and not beyond the last: the point there, and the index of the first one that isn't before it.
+// The way is above 0 and not beyond the last. Gives the point there, and the index of the first one that isn't before it.
 std::pair<TVectorRecord, size_t> PointAtWay(const TVectorArray& points, const std::vector<double>& ways, double way)
 {
     const auto i = size_t(std::ranges::lower_bound(ways, std::min(way, ways.back())) - ways.begin());

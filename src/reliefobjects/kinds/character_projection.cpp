@@ -13,7 +13,7 @@ double GroundAt(const TReliefGrid& below, double x, double y) { return GridHeigh
 
 struct TBandPiece {
     TStrokeFrame stroke;
-    // Of a disc where the path hardly turns: only the wedge between these two counts. A whole disc would stick out of a slope.
+    // Where the path hardly turns, only the wedge of a disc between these two counts. A whole disc would stick out of a slope.
     std::optional<std::pair<TStrokeFrame, TStrokeFrame>> between = {};
 
     bool covers(double x, double y) const

@@ -40,7 +40,7 @@ std::vector<TBandStation> StationsOf(const TVectorArray& points, double resoluti
     return stations;
 }
 
-// Of length 1, to the left, halfway between the lines that meet at a station.
+// The axis points to the left, halfway between the lines that meet at a station, and has a length of 1.
 TVectorRecord AxisAt(const std::vector<TBandStation>& stations, size_t i, bool closed)
 {
     const size_t last = stations.size() - 1;
