@@ -1,5 +1,5 @@
 // Offsets against a well-known polygon offsetting library, on the same contours and with the same roundness:
-// one offset may take three times as long, and 50 of them for a clearing have to be faster than its 50 calls.
+// one offset may take no longer, and 50 of them for a clearing have to be faster than its 50 calls.
 #include <benchmark/benchmark.h>
 
 #include <cmath>

@@ -322,8 +322,8 @@ void TellOutputFile(std::string_view name)
 bool LimitFeeds(std::string_view file)
 {
     if (!GetParam(FeedTableBlock).Limited || VectorRecordCount(file) == 0) return true;
-    const auto records = ReadVectors(file);
-    const auto slowed = records ? CleanAndFitArcs(*records, {.mode = ArcsLimitFeeds, .tolerance = 0.1f}) : std::nullopt;
+    auto records = ReadVectors(file);
+    const auto slowed = records ? CleanAndFitArcs(std::move(*records), {.mode = ArcsLimitFeeds, .tolerance = 0.1f}) : std::nullopt;
     return slowed && WriteVectorFile(file, *slowed);
 }
 

@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "paths/path_optimisation.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
-#include "services/vector_arrays.h"
 #include "store/curve_points.h"
-#include "store/file_contents.h"
+#include "store/elements.h"
 #include "store/plane_geometry.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
@@ -267,8 +268,9 @@ TVectorArray FitArcsInRecords(const TVectorArray& records, const TArcFitting& ho
     return TArcFitter(records, how, feeds).Fit();
 }
 
-std::optional<TVectorArray> CleanAndFitArcs(const TVectorArray& records, const TArcFitting& how)
+std::optional<TVectorArray> CleanAndFitArcs(TVectorArray records, const TArcFitting& how)
 {
-    auto fitted = FitArcsInRecords(SnapPathsToGrid(records, how.mode | SnapKeepsShapes, 0.001f), how, GetParam(FeedTableBlock));
+    records = SnapPathsToGrid(records, how.mode | SnapKeepsShapes, 0.001f);
+    auto fitted = FitArcsInRecords(records, how, GetParam(FeedTableBlock));
     return ErrorCode == ErrorAborted ? std::nullopt : std::optional(std::move(fitted));
 }

@@ -33,6 +33,6 @@ static_assert(sizeof(TRadiusFeedTable) == 117);
 
 // After Esc ErrorCode is 1 and the rest stays points.
 TVectorArray FitArcsInRecords(const TVectorArray& records, const TArcFitting& how, const TRadiusFeedTable& feeds = {});
-std::optional<TVectorArray> CleanAndFitArcs(const TVectorArray& records, const TArcFitting& how);     // on a grid of 0.001 mm; nothing after Esc
+std::optional<TVectorArray> CleanAndFitArcs(TVectorArray records, const TArcFitting& how);     // on a grid of 0.001 mm; nothing after Esc
 
 float ArcToleranceFactor(float radius);       // how much farther the middle of a line may stray from the circle than its ends

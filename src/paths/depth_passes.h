@@ -3,7 +3,6 @@
 // With holding tabs or finishing contours: ramps_and_tabs.h.
 #pragma once
 #include <optional>
-#include <string_view>
 
 #include "services/general_settings.h"
 #include "services/tool_record.h"
@@ -20,10 +19,10 @@ TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings);
 
 int DepthPassCount(float depth, float infeed);                    // 1 without an infeed, 999 at most
 
-// All contours of a file of paths, with the tools that their headers name; the given one serves until the first header.
+// All contours of these paths, with the tools that their headers name; the given one serves until the first header.
 // Nothing: stopped by the user, helices were wanted for an open contour, which the user was told, or there would be too many points.
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest = nullptr);
-// The same from a file, and noted in the operation list, so that it can be done again with other settings.
+// The same, and noted in the operation list, so that it can be done again with other settings.
 std::optional<TVectorArray> GenerateDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings);
 
 struct TPassSeries {

@@ -82,11 +82,11 @@ bool FitArcsForDialect(TNcBlockWriter& nc)
     const float tolerance = GetParam(GeneralBlock).ArcTolerance;
     if (nc.RotaryActive || nc.Options().AngleAxesOn == 1 || keepsPoints.Has(nc.Dialect) || !(tolerance > 0)) return true;
 
-    const auto paths = ReadVectors(nc.PathFileName);
+    auto paths = ReadVectors(nc.PathFileName);
     if (!paths) return false;
+    paths = SnapPathsToGrid(*paths, 0, fineGrid.Has(nc.Dialect) ? 0.0001f : 0.001f);       // the memory may not hold both beside the arcs
     const float sweep = nc.Dialect == 4 ? almostQuarterTurn : fullTurn;
-    const auto arcs = FitArcsInRecords(SnapPathsToGrid(*paths, 0, fineGrid.Has(nc.Dialect) ? 0.0001f : 0.001f),
-                                       {.mode = ArcsWithDirection, .tolerance = tolerance, .maxSweep = sweep}, GetParam(FeedTableBlock));
+    const auto arcs = FitArcsInRecords(*paths, {.mode = ArcsWithDirection, .tolerance = tolerance, .maxSweep = sweep}, GetParam(FeedTableBlock));
     return ErrorCode != ErrorAborted && UsePaths(nc, arcs);
 }
 

@@ -70,9 +70,10 @@ TVectorArray TraceReliefLevel(const TReliefGrid& grid, int rawLevel)
     std::vector<bool> passed(grid.cells.size());          // on its right side, which every contour has somewhere
     const auto placeOf = [&](int row, int column) { return size_t(row) * size_t(grid.columns()) + size_t(column); };
     TVectorArray contours;
-    for (int row = 0; row < grid.rows(); row++)
+    for (int row = 0; row < grid.rows(); row++) {
+        const auto cells = grid.row(row);
         for (int column = 0; column < grid.columns(); column++) {
-            if (grid.at(row, column) < tracer.level || tracer.reaches(row, column + 1) || passed[placeOf(row, column)]) continue;
+            if (cells[column] < tracer.level || tracer.reaches(row, column + 1) || passed[placeOf(row, column)]) continue;
             const TBorder start{row, column, 0};
             contours.push_back(tracer.pointAt(start, KindContour));
             auto at = start;
@@ -82,6 +83,7 @@ TVectorArray TraceReliefLevel(const TReliefGrid& grid, int rawLevel)
                 contours.push_back(tracer.pointAt(at, KindPoint));
             } while (at != start);
         }
+    }
     return OptimisedPaths(contours, {.minRecords = 4, .tolerance = std::min(+grid.header.SpacingX, +grid.header.SpacingY) / 8});
 }
 

@@ -19,7 +19,6 @@ enum TCamErrorCode : int {
     ErrorPathOpen = 102,                      // a contour that doesn't close; or a short write
     ErrorNoPath = 103,
     ErrorStripTooNarrow = 105,
-    ErrorTooFewPoints = 1103,
 };
 
 inline TCamErrorCode ErrorOfTip(float ballRadius) { return ballRadius > 0 ? ErrorBallNose : ErrorToolRadius; }      // that has no flat end
