@@ -208,8 +208,9 @@ bool MillsBesideContours(const TVectorArray& layer, int number, std::vector<TRec
     });
 }
 
-// Outlines that are cut on their line come out too small by the cutter's radius. Who wants a groove there has it as a path on the line. Beside a path that nobody knows, such an
-// outline may be what it was made from, and then no tool may follow it. Open lines beside milled contours are mostly centre lines, or an outline with a gap.
+// Outlines that are cut on their line come out too small by the cutter's radius. Who wants a groove there has it as a path on
+// the line. Beside a path that nobody knows, such an outline may be what it was made from, and then no tool may follow it.
+// Open lines beside milled contours are mostly centre lines, or an outline with a gap.
 void FindOutlinesOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, const std::vector<TVectorArray>& drawing,
                         const std::vector<TRecordedPath>& paths, TJobFindings& found)
 {
