@@ -100,7 +100,7 @@ TVectorArray CurveBand(TVectorArray points, const TVectorRecord& cursor)
 }  // namespace
 
 // Until a point closes the contour, or is given with Ctrl held or with the right button; after Esc what was clicked stays.
-// A curve takes two points after the start before it can end.
+// There is a curve only if two points after the start were there before the click or Esc that ends it.
 void DrawSpline(TConstructionState& drawing)
 {
     TVectorArray points{{KindPoint, drawing.lastPoint.x, drawing.lastPoint.y, 0}};

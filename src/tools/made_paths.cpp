@@ -27,7 +27,7 @@ std::optional<TPlaneMap> WayBetween(TVectorArray before, const TVectorArray& now
     return std::ranges::equal(before, now, Near) ? std::optional(map) : std::nullopt;
 }
 
-// Such paths begin elsewhere or run backwards. Taken for turned or stretched, a rectangle's contour would get another size.
+// Paths with the same places may begin elsewhere or run backwards. Taken for turned or stretched, a rectangle's contour would get another size.
 bool AreSamePlaces(const TVectorArray& before, const TVectorArray& now)
 {
     const TPointGrid places(before);

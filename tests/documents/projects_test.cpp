@@ -10,6 +10,7 @@
 #include "store/text_store.h"
 #include "store/vectors.h"
 #include "support/limits.h"
+#include "support/menus.h"
 #include "vectorops/profiles/profile_tools.h"
 #include "vectorops/profiles/project_profiles.h"
 
@@ -87,13 +88,13 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is closed when it is saved or the use
     Script::PressKeys("\x1B");                             // neither
     CloseProjectPrompt();
     CHECK((ProjectFiles() == files));
-    Script::Click(400, 440);                               // to be saved, but not in the end
+    ChooseEntry(GetProgramText(100));                      // to be saved, but not in the end
     Script::PressKeys("\x1B");
     Script::PressKeys("\x1B");
     CloseProjectPrompt();
     CHECK((ProjectFiles() == files));
     Script::PressKey(Key::F1);                             // no answer
-    Script::Click(500, 440);                               // to be discarded
+    ChooseEntry(GetProgramText(101));                      // to be discarded
     CloseProjectPrompt();
     CHECK(ProjectFiles().empty());
 

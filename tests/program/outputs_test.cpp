@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(TNewcomer, "a part keeps its size by every way out, also when 
         PlateExtents = {{0, -1, -1}, {0, 99, 99}};
     });
     choose(NewDrawing);
-    Script::Click(578, 584);                   // "Nein": nothing is saved
+    ChooseEntry(GetProgramText(101));          // nothing is saved
     waitForButtons();
     Script::PressKey(Key::F1);                 // the plate
     waitForButtons();

@@ -1,6 +1,7 @@
 #include "ui/widgets/choice_box.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/files.h"
 #include "services/program_texts.h"
@@ -117,9 +118,13 @@ int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<
     box.Place();
     OpenPopupWindowSlot([&box] { box.Draw(); }, box.window);
     box.Draw();
+    const auto below = std::exchange(ShownMenuEntries, {});
+    for (size_t i = 0; i < box.buttons.size(); i++) ShownMenuEntries.push_back({box.buttons[i].Caption, box.regions[i + 1]});
     if (std::string_view("!?").find(box.lines.back().back()) != std::string_view::npos) AlertSound();
     WaitMouseRelease();
-    return box.Run(resultOfF1, resultOfF2);
+    const int button = box.Run(resultOfF1, resultOfF2);
+    ShownMenuEntries = below;
+    return button;
 }
 
 void ShowInfoPairs(const std::vector<TInfoPair>& pairs)

@@ -49,7 +49,7 @@ struct TShownMenuEntry {
     std::string text;
     TScreenRegion region;
 };
-extern std::vector<TShownMenuEntry> ShownMenuEntries;          // of the menu that is open
+extern std::vector<TShownMenuEntry> ShownMenuEntries;          // of the menu or choice box that is open
 
 int ShowPopupMenu(TPopupMenuRecord& menu);     // returns Chosen
 int ShowPopupMenuEx(TPopupMenuRecord& menu, int lineHeight, int closeMode, int fontKind, int minimumWidth);
