@@ -30,9 +30,12 @@ struct TFrame {
     TPlanePoint PointAt(double along, double across) const { return {origin.x + along * tx - across * ty, origin.y + along * ty + across * tx}; }
 };
 
-TFrame FrameOfCell(const TContourEdge& edge, bool corner)
+TFrame FrameOfCell(const TOffsetCells& cells, int cell)
 {
-    return corner ? TFrame{edge.start, edge.cornerX, edge.cornerY} : TFrame{edge.start, edge.tx, edge.ty};
+    const TContourEdge& edge = cells.edges[cell / 2];
+    if (!IsCornerCell(cell)) return {edge.start, edge.tx, edge.ty};
+    const TPlanePoint along = cells.blocks[cell / CellsInBlock].corners[cell % CellsInBlock / 2];
+    return {edge.start, along.x, along.y};
 }
 
 // See TCellBound for u.
@@ -283,7 +286,7 @@ void TCellFinder::Find(int cell)
     bounds.clear();
     const TContourEdge& own = net.edges[edge];
     if (corner && own.turn > -StraightTurn) return;
-    frame = FrameOfCell(own, corner);
+    frame = FrameOfCell(net, cell);
     range = RangeOfCell(own, corner);
     highest = corner ? net.limit * TipOfCorner(-own.turn, net.roundingAngle) : net.limit;
     bounds.push_back({range.to, corner ? TQuadratic{-1 / highest, 0, -1 / highest} : TQuadratic{0, 0, highest}});
@@ -329,17 +332,16 @@ void DecideReversals(TOffsetCells& cells, const TEdgeTree& tree)
     }
 }
 
-void FindDirectionOfCorner(TContourEdge& edge)
+TPlanePoint DirectionOfCorner(const TContourEdge& edge)
 {
     const double half = -edge.turn / 2;       // the middle normal lies half a turn before the edge's own
-    edge.cornerX = edge.tx * std::cos(half) - edge.ty * std::sin(half);
-    edge.cornerY = edge.tx * std::sin(half) + edge.ty * std::cos(half);
+    return {edge.tx * std::cos(half) - edge.ty * std::sin(half), edge.tx * std::sin(half) + edge.ty * std::cos(half)};
 }
 
-void FindBlock(TCellFinder& finder, TOffsetCells& cells, int first, int end, TOffsetCells::TBlock& block)
+void FindBlock(TCellFinder& finder, int first, int end, TOffsetCells::TBlock& block)
 {
     for (int cell = first; cell < end; cell++) {
-        if (IsCornerCell(cell)) FindDirectionOfCorner(cells.edges[cell / 2]);
+        if (IsCornerCell(cell)) block.corners.push_back(DirectionOfCorner(finder.net.edges[cell / 2]));
         block.first.push_back(int(block.bounds.size()));
         finder.Find(cell);
         block.bounds.insert(block.bounds.end(), finder.bounds.begin(), finder.bounds.end());
@@ -419,7 +421,7 @@ double HeightAt(const TCellBound& bound, bool corner, double u)
 
 TPlanePoint PointInCell(const TOffsetCells& cells, int cell, double u, double height)
 {
-    return PointInFrame(FrameOfCell(cells.edges[cell / 2], IsCornerCell(cell)), IsCornerCell(cell), u, height);
+    return PointInFrame(FrameOfCell(cells, cell), IsCornerCell(cell), u, height);
 }
 
 TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, double roundingAngle, const TGoesOn& goesOn)
@@ -440,7 +442,7 @@ TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, d
     const auto work = [&](TProgress* progress) {
         TCellFinder finder{cells, tree};
         for (int i = next++; i < blocks && !cross && !stopped; i = next++) {
-            FindBlock(finder, cells, i * CellsInBlock, std::min(count, (i + 1) * CellsInBlock), cells.blocks[i]);
+            FindBlock(finder, i * CellsInBlock, std::min(count, (i + 1) * CellsInBlock), cells.blocks[i]);
             if (finder.crossing) cross = true;
             if (finder.grazing) graze = true;
             if (finder.abutting) abut = true;

@@ -25,7 +25,6 @@ struct TContourEdge {
     double tx = 1, ty = 0;                    // direction; its left normal is (-ty, tx)
     double length = 0;
     double turn = 0;                          // at the start, radians; above 0 to the left: an inner corner
-    double cornerX = 1, cornerY = 0;          // direction halfway through the turn
     int previous = 0, next = 0;
 };
 
@@ -46,7 +45,11 @@ struct TOffsetCells {
     bool stopped = false;                     // by the caller
     std::vector<TContourEdge> edges;
     std::vector<int> firstEdges;              // of each contour, and the end of the last
-    struct TBlock { std::vector<int> first; std::vector<TCellBound> bounds; };
+    struct TBlock {
+        std::vector<int> first;               // bound of each cell, and the end of the last
+        std::vector<TCellBound> bounds;
+        std::vector<TPlanePoint> corners;     // their directions, halfway through the turn
+    };
     std::vector<TBlock> blocks;               // of CellsInBlock cells each
 };
 constexpr int CellsInBlock = 128;
