@@ -1,4 +1,4 @@
-// Steps of a script that choose from the pop-up menu that is open when their turn comes.
+// Steps of a script that choose from the pop-up menu or choice box that is open when their turn comes.
 #pragma once
 #include <doctest/doctest.h>
 
