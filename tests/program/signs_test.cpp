@@ -28,10 +28,10 @@ void ClickEntry(const TProgramUser& user, int command)
     user.waitForButtons();
 }
 
-TCanvas Picture()
+TCanvas Picture(int top = 0)
 {
     HideSoftCursor();
-    return SaveScreenRect(WorkLeft, WorkTop, WorkRight, WorkBottom);
+    return SaveScreenRect(WorkLeft, WorkTop + top, WorkRight, WorkBottom);
 }
 
 int Differences(const TCanvas& a, const TCanvas& b)
@@ -324,10 +324,11 @@ TEST_CASE_FIXTURE(TProgramUser, "lines that move with a line that is changed alo
     ClickEntry(*this, 1322);
     Script::PressKeys("14\r");
     waitForButtons();
+    constexpr int belowFirst = 300;            // in which the text cursor blinks
     TCanvas changed(0, 0), redrawn(0, 0);
-    Script::Call([&] { changed = Picture(); });
+    Script::Call([&] { changed = Picture(belowFirst); });
     choose(CommandRedraw);
-    Script::Call([&] { redrawn = Picture(); });
+    Script::Call([&] { redrawn = Picture(belowFirst); });
     run();
     CHECK(+ReadTextLine(3).y < 40);
     CHECK(Differences(changed, redrawn) == 0);
