@@ -75,9 +75,7 @@ bool ChangeObjects(const TObjectChange& change)
     std::vector<TFileContent> files{VectorsAs(LayerFileName(ReliefObjectLayer), change.layer)};
     if (change.takenFromPool > 0 || !change.givenToPool.empty()) {
         auto pool = RecordsOf(PoolFile);
-        const auto staying = ParkedOfPaths(change.takenFromPool);
         pool.resize(pool.size() - std::min(change.takenFromPool, pool.size()));
-        Append(pool, staying);
         Append(pool, change.givenToPool);
         files.push_back(VectorsAs(PoolFile, pool));
     }

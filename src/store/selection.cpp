@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
-#include <functional>
 #include <map>
 #include <optional>
 #include <utility>
@@ -282,23 +281,19 @@ bool ElementsAwayFromLayers()
     return (Active && VectorRecordCount(SelectionFile) > 0) || (Parked && VectorRecordCount(ParkedFile) > 0);
 }
 
-// --- what lies in tool paths ---
+// --- copies ---
 
-static std::function<int(int place)> PathsByPlace(const TVectorArray& layer)      // 0: none lies there
+static TPlaces BehindOriginals(const TPlaces& originals, size_t count = 1)
 {
-    std::vector<int> paths;
+    const int number = HomeOfSelection().layer;
+    const auto layer = FileHasPathRecords(LayerFileName(number)) ? WholeLayer(number) : TVectorArray();
+    std::vector<int> paths;                   // of each place; 0: it lies in none
     for (size_t i = 0, heads = 0, inPath = 0; i < layer.size(); i = ElementEnd(layer, i)) {
         if (layer[i].kind == KindToolNumber) inPath = ++heads;
         if (layer[i].kind == KindPathEnd) inPath = 0;
         paths.push_back(int(inPath));
     }
-    return [paths](int place) { return size_t(place) < paths.size() ? paths[place] : 0; };
-}
-
-static TPlaces BehindOriginals(const TPlaces& originals, size_t count = 1)
-{
-    const int layer = HomeOfSelection().layer;
-    const auto pathAt = PathsByPlace(FileHasPathRecords(LayerFileName(layer)) ? WholeLayer(layer) : TVectorArray());
+    const auto pathAt = [&](int place) { return size_t(place) < paths.size() ? paths[place] : 0; };
     TPlaces places;
     std::map<int, std::vector<size_t>> copiesIn;
     for (size_t i = 0; i < count; i++)
@@ -316,21 +311,6 @@ TPlaces PlacesOfCopies(size_t count) { return BehindOriginals(PlacesOfSelected()
 bool KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places)
 {
     return std::ranges::count(places, NoPlace) == std::ssize(places) || KeepPlacesOfNew(copies, places, HomeOfSelection().layer);
-}
-
-TVectorArray ParkedOfPaths(size_t last)
-{
-    const auto elements = ElementsIn(ParkedFile).value_or(TVectorArray());
-    const auto home = HomeOfElementsIn(ParkedFile);
-    const auto places = PlacesOf(elements, home);
-    const auto pathAt = PathsByPlace(WholeLayer(home.layer));
-    TVectorArray ofPaths;
-    for (size_t first = 0, end, i = 0; first < elements.size(); first = end, i++) {
-        end = ElementEnd(elements, first);
-        if (first + last >= elements.size() && (pathAt(places[i]) > 0 || IsPathHeadKind(elements[first].kind)))
-            ofPaths.insert(ofPaths.end(), elements.begin() + first, elements.begin() + end);
-    }
-    return ofPaths;
 }
 
 // --- the clipboard ---

@@ -31,7 +31,6 @@ extern bool SelectionHandlesPending;                     // drawn anew: the inpu
 extern const bool& SelectionParked;                      // a module runs: whoever ends it or the program restores
 void ParkSelection();                                    // in VekArZw.TMP, which modules also use to hand over elements
 void RestoreParkedSelection();                           // to its own layer when another one is current by now
-TVectorArray ParkedOfPaths(size_t last);                 // of so many records at the end, those that a tool path would miss
 TVectorArray WholeLayer(int layer);                      // with its elements that are selected or parked, in their places
 bool ElementsAwayFromLayers();                           // some are selected or parked
 void RecoverSelection();                                 // at start-up, before anything touches the work files

@@ -121,9 +121,9 @@ TEST_CASE_FIXTURE(TDialogUser, "a file whose path would push values out of the l
     CheckHeights(relief(), {{20, 10, 2.5f}});
 }
 
-TEST_CASE_FIXTURE(TDialogUser, "a tool path keeps the contours that an object is made of")
+TEST_CASE_FIXTURE(TDialogUser, "an object takes contours out of their tool path, and dissolved it gives them back")
 {
-    TVectorArray layer = Straight;
+    TVectorArray layer;
     const size_t start = StartPathHeader(layer, 0, {.FEt = 1, .FrS = 1}, 50);
     layer.insert(layer.end(), {Start(10, 20), P(30, 20), Start(10, 25), P(30, 25)});
     FinishPathHeader(layer, start);
@@ -131,17 +131,19 @@ TEST_CASE_FIXTURE(TDialogUser, "a tool path keeps the contours that an object is
     CurrentLayer = 0;
     CountAllLayers();
     RestoreParkedSelection();
-    SUBCASE("alone") { TakeElementsInBox(CurrentLayerFile(), {{KindBoxMin, 0, 5}, {KindBoxMax, 40, 22}}, 0); }
-    SUBCASE("and its tool") { SelectWholeCurrentLayer(); }
+    TakeElementsInBox(CurrentLayerFile(), {{KindBoxMin, 0, 15}, {KindBoxMax, 40, 22}}, 0);
     ParkSelection();
     ChooseEntry(AcceptRow);
     run(NewLine);
     CHECK(objects() != "");
+    CHECK(pool() == "");
 
+    clickAt(20, 20);
+    Script::PressKey(Key::F1);
+    run(DeleteObjects);
     const TBoxesAnswered boxes;
     RestoreParkedSelection();
     CHECK(ReturnSelectionToLayer());
-    layer.erase(layer.begin(), layer.begin() + Straight.size());       // a plain contour becomes the object
     CHECK(Text(ReadVectorFile(LayerFileName(0))) == Text(layer));
 }
 
