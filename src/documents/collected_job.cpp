@@ -133,17 +133,19 @@ bool HoldsPaths(const TLayerToMill& layer) { return !CollectPathTools(layer.reco
 
 struct TLeftOut { int withPath = 0, tooNarrow = 0; };
 
-// Cut on its line beside its path, too, a part would lose the cutter's radius, and a hole that had no room for the cutter would get it.
+// Cut on its line beside its path, too, a part would lose the cutter's radius, and a hole that had no room for the cutter would get it. Letters
+// that a thinner tool follows are an engraving.
 TLeftOut LeaveOutLinesWithPath(const TCollection& out, std::vector<TLayerToMill>& job, const std::vector<TRecordedPath>& paths)
 {
-    const auto milled = LinesWithPath(paths), narrow = LinesTooNarrow(paths);
-    const auto isTooNarrow = [&](TShape shape) {           // one with a milling property is cut as that says
+    const auto milled = LinesWithPath(paths), allNarrow = LinesTooNarrow(paths);
+    const auto isOneOf = [&](const TKnownLines& narrow, TShape shape) {        // one with a milling property is cut as that says
         return shape[0].z == 0 && narrow.holdMostOf(shape) && !milled.holdMostOf(shape);
     };
     TLeftOut left;
     for (auto& [number, records, texts] : job) {
+        const auto narrow = LinesTooNarrow(paths, out.tools[size_t(number)]);
         records = WithoutShapes(records, [&](TShape shape) {
-            const bool hasPath = milled.holdMostOf(shape), noRoom = isTooNarrow(shape);
+            const bool hasPath = milled.holdMostOf(shape), noRoom = isOneOf(narrow, shape);
             left.withPath += hasPath, left.tooNarrow += noRoom;
             return hasPath || noRoom;
         });
@@ -152,7 +154,7 @@ TLeftOut LeaveOutLinesWithPath(const TCollection& out, std::vector<TLayerToMill>
             const bool hasPath = milled.holdMostOf(letters);
             if (!hasPath && !narrow.holdMostOf(letters)) return false;
             left.withPath += hasPath;
-            for (const auto& [first, last] : ElementsOf(letters)) left.tooNarrow += isTooNarrow(TShape(letters).subspan(first, last - first));
+            for (const auto& [first, last] : ElementsOf(letters)) left.tooNarrow += isOneOf(allNarrow, TShape(letters).subspan(first, last - first));
             return true;
         });
     }

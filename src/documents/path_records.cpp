@@ -252,10 +252,17 @@ TKnownLines LinesWithPath(std::span<const TRecordedPath> paths)
     return milled;
 }
 
-TKnownLines LinesTooNarrow(std::span<const TRecordedPath> paths)
+static bool IsThinner(const TToolRecord& tool, const TToolRecord& other)       // the first may be missing yet
+{
+    const bool isPointed = tool.FWi > 0 && tool.FrS < other.FrS;         // however wide it is at its depth
+    return tool.WSt != 0 && (isPointed || CuttingRadius(tool) < CuttingRadius(other));
+}
+
+TKnownLines LinesTooNarrow(std::span<const TRecordedPath> paths, const TToolRecord& follower)
 {
     TKnownLines narrow;
-    for (const auto& path : paths) narrow.add(path.tooNarrow);
+    for (const auto& path : paths)
+        if (!IsThinner(follower, path.tool)) narrow.add(path.tooNarrow);
     return narrow;
 }
 

@@ -54,5 +54,6 @@ std::vector<TRecordedPath> PathsOfModule(const TVectorArray& job);         // fo
 void RecordToolsOfPaths();                    // in a drawing that was opened with its tool list, so that later changes of their depths are told
 
 TKnownLines LinesWithPath(std::span<const TRecordedPath> paths);
-TKnownLines LinesTooNarrow(std::span<const TRecordedPath> paths);          // some may have another path
+// Contours that had no room for the tool of their path, and that no thinner one is to follow. Some may have another path.
+TKnownLines LinesTooNarrow(std::span<const TRecordedPath> paths, const TToolRecord& follower = {});
 TVectorArray WithoutShapes(const TVectorArray& layer, const std::function<bool(TShape)>& staysOut);          // its tool paths stay

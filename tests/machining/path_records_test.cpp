@@ -119,6 +119,7 @@ TEST_CASE_FIXTURE(TMachinist, "what had no room for its tool stays out beside th
 {
     constexpr int row = 3, tooNarrow = 7750;
     const TToolRecord mill{.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 1}, cone{.FEt = 5, .FWi = 30, .SnR = 5, .WSt = 7};
+    const TToolRecord engraver{.FEt = 0.5f, .FrS = 0.3f, .SnR = 0.3f, .WSt = 2}, pointed{.FEt = 2, .FrS = 0.1f, .FWi = 45, .SnR = 5, .WSt = 2};
     const auto part = Rectangle(10, 10, 70, 50);
     const auto holes = [](float size) { return Rectangle(20, 20, 20 + size, 20 + size) + Rectangle(40, 30, 40 + size, 30 + size); };
     auto markedHole = Rectangle(20, 20, 21.6f, 21.6f);
@@ -129,20 +130,23 @@ TEST_CASE_FIXTURE(TMachinist, "what had no room for its tool stays out beside th
         const char* steps;
         TToolRecord tool;
         TVectorArray drawn, later;
-        int told;
-        bool cutsFirst = false;
+        int told, cut = 0;                    // of the holes, on their lines
+        TToolRecord ofLayer = tool;
     } cases[] = {
         {"two holes", 797, "f1", mill, part + holes(1.6f), part + holes(1.6f), 2},
+        {"a thinner tool follows them", 797, "f1", mill, part + holes(1.6f), part + holes(1.6f), 0, 2, engraver},
+        {"a pointed one", 797, "f1", mill, part + holes(1.6f), part + holes(1.6f), 0, 2, pointed},
         {"in an inlay", 709, "#1 f1", EndMill, part + holes(1.6f), part + holes(1.6f), 2},
         {"beside a bevel", 714, "#1 f1", cone, part + holes(0.2f), part + holes(0.2f), 2},
         {"deleted since", 797, "f1", mill, part + holes(1.6f), part, 0},
-        {"cut by a property of its own", 797, "f1", mill, part + holes(1.6f), part + markedHole, 0, true},
+        {"cut by a property of its own", 797, "f1", mill, part + holes(1.6f), part + markedHole, 0, 1},
     };
     milling.ToolNumber = milling.BevelTool = row;
     milling.ClearingMethod = ClearingNone;
     for (const auto& c : cases) {
         CAPTURE(c.what);
         StoreToolRecord(row, c.tool);
+        StoreToolRecord(0, c.ofLayer);
         Draw(c.drawn);
         run(c.command, c.steps);
         ReturnSelectionToLayer();
@@ -154,35 +158,41 @@ TEST_CASE_FIXTURE(TMachinist, "what had no room for its tool stays out beside th
         CHECK(Script::Done());
         CHECK((LastQuestion.find(GetProgramText(tooNarrow) + ' ' + std::to_string(c.told)) != std::string::npos) == (c.told > 0));
         const TBlock block(ReadVectorFile(SelectionFile));
-        CHECK((block.at(20, 20.1) > 0) == c.cutsFirst);
-        CHECK(block.at(40, 30.1) == 0);
+        CHECK((block.at(20, 20.1) > 0) + (block.at(40, 30.1) > 0) == c.cut);
     }
 }
 
-TEST_CASE_FIXTURE(TMachinist, "small holes in raised letters stay closed, whether they are a text or contours")
+TEST_CASE_FIXTURE(TMachinist, "small holes in raised letters stay closed, and engraved letters get their engraving, whether they are a text or contours")
 {
-    constexpr int tooNarrow = 7750;
+    constexpr int row = 3, tooNarrow = 7750;
     ConnectDrawingTexts();
     CopyFileBytes(ProgramFolder + "LatoB.HZE", "LatoB.HZE");
-    StoreToolRecord(0, {.FEt = 1, .FrS = 2, .SnR = 2, .WSt = 1});
+    const TToolRecord mill{.FEt = 1, .FrS = 2, .SnR = 2, .WSt = 1}, engraver{.FEt = 0.5f, .FrS = 0.3f, .SnR = 0.3f, .WSt = 2};
+    StoreToolRecord(row, mill);
     milling.ClearingMethod = ClearingNone;
+    milling.ToolNumber = row;
     auto line = DefaultTextLine();
     line.font = "LatoB.HZE", line.text = "OB", line.x = 40, line.y = 20, line.height = 10;
     WriteTextLine(1, line);
     LoadTextStoreHeader();
     const auto letters = DrawingTexts.vectors(0);
-    for (const bool asText : {true, false}) {
-        CAPTURE(asText);
-        Draw(asText ? TVectorArray{} : letters, false);
-        if (!asText) DrawingTexts.remove(0);
-        run(MillContour, "f1");
-        LastQuestion.clear();
-        Script::PressKey(Key::F2);
-        REQUIRE(WriteLayersForExport(SelectionFile, {0, Target}, true));
-        CHECK(Script::Done());
-        CHECK(LastQuestion.find(GetProgramText(tooNarrow) + " 2") != std::string::npos);
-        CHECK(TBlock(ReadVectorFile(SelectionFile)).between(letters, 0.2, Far).most == 0);
-    }
+    for (const bool asText : {true, false})
+        for (const bool engraved : {false, true}) {
+            CAPTURE(asText);
+            CAPTURE(engraved);
+            StoreToolRecord(0, engraved ? engraver : mill);
+            Draw((engraved ? Rectangle(10, 10, 70, 50) : TVectorArray{}) + (asText ? TVectorArray{} : letters), false);
+            if (!asText) DrawingTexts.remove(0);
+            run(MillContour, "f1");
+            LastQuestion.clear();
+            if (!engraved) Script::PressKey(Key::F2);
+            REQUIRE(WriteLayersForExport(SelectionFile, {0, Target}, true));
+            CHECK(Script::Done());
+            CHECK((LastQuestion.find(GetProgramText(tooNarrow) + " 2") != std::string::npos) == !engraved);
+            const TBlock block(ReadVectorFile(SelectionFile));
+            if (engraved) CHECK(block.between(letters, -0.05, 0.05).least == 0.5f);
+            else CHECK(block.between(letters, 0.2, Far).most == 0);
+        }
     DrawingTexts = {};
 }
 
