@@ -177,11 +177,17 @@ void FindTextsBesidePaths(const std::vector<TLayerToMill>& job, TJobFindings& fo
         if (HoldsPaths(layer) && !layer.texts.empty()) found.lines.push_back(OfLayer(layer.number) + GetProgramText(6424) + ' ' + GetProgramText(6425));
 }
 
+bool OnlyDrills(const TVectorArray& records)
+{
+    const auto cuts = [](const TVectorRecord& from, const TVectorRecord& to) { return IsLineTo(to) && !SamePoint(from, to); };
+    return std::ranges::adjacent_find(records, cuts) == records.end();
+}
+
 // Also one of single lines, as many drawings come in. What has a property is cut beside its line, and what has depths alone is the way of a cutter.
 TClassifiedContours CutOnTheirLines(const TVectorArray& drawn)
 {
     auto contours = SplitContours(drawn);
-    std::erase_if(contours, [](const TVectorArray& c) { return c[0].z != 0 || std::ranges::count(c, KindPoint, &TVectorRecord::kind) == 0; });
+    std::erase_if(contours, [](const TVectorArray& c) { return c[0].z != 0 || std::ranges::count(c, KindPoint, &TVectorRecord::kind) == 0 || OnlyDrills(c); });
     return AreasOf(JoinContours(contours));
 }
 
@@ -194,8 +200,7 @@ bool HasOutlinedLetters(const TTextStore& texts, TTextLineRecord line)         /
 // Contours that are or were drawn there have a path that isn't on their line. That of drilled holes is beside none.
 bool MillsBesideContours(const TVectorArray& layer, int number, std::vector<TRecordedPath> paths)
 {
-    const auto cuts = [](const TVectorRecord& from, const TVectorRecord& to) { return IsLineTo(to) && !SamePoint(from, to); };
-    std::erase_if(paths, [&](const TRecordedPath& path) { return std::ranges::adjacent_find(path.way, cuts) == path.way.end(); });
+    std::erase_if(paths, [](const TRecordedPath& path) { return OnlyDrills(path.way); });
     const auto milled = LinesWithPath(paths);
     TKnownLines ways;
     auto contours = WithoutToolPaths(layer);

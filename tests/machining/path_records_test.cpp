@@ -200,7 +200,7 @@ TEST_CASE_FIXTURE(TMachinist, "open lines are asked about before a thick cutter 
 {
     constexpr int openOnLine = 7751;
     const auto part = Rectangle(10, 10, 70, 50), hole = Moved(AroundCentre(72, [](double) { return 1.0; }), 0, 20, 20);
-    const TVectorArray centreLines{Start(40, 5), P(40, 55), Start(5, 30), P(75, 30)};
+    const TVectorArray centreLines{Start(40, 5), P(40, 55), Start(5, 30), P(75, 30)}, drillPoint{Start(15, 15), P(15, 15)};
     const struct { const char* what; TVectorArray drawn; int command; const char* steps; float radius; char deletesOriginals; bool asks; } cases[] = {
         {"beside a path", part, 797, "f1", 1, 'N', true}, {"whose contours are gone", part, 797, "f1", 1, 'J', true},
         {"an engraver", part, 797, "f1", 0.4f, 'N', false}, {"all as drawn", part, 798, "f1", 1, 'N', false},
@@ -217,7 +217,7 @@ TEST_CASE_FIXTURE(TMachinist, "open lines are asked about before a thick cutter 
         run(c.command, c.steps);
         REQUIRE(!Paths().empty());
         ReturnSelectionToLayer();
-        WriteVectorFile(LayerFileName(0), Paths(0) + centreLines);
+        WriteVectorFile(LayerFileName(0), Paths(0) + centreLines + drillPoint);
         CountAllLayers();
         LastQuestion.clear();
         if (c.asks) Script::PressKeys("\r");
