@@ -4,7 +4,9 @@
 
 void MillContourCommand();                    // 701 and 797
 void PathAsDrawnCommand();                    // 798: the contours themselves are the path
-bool RerunContourMilling();                   // the contours of SelectionFile with the settings of the block; true: there is a path
+// The contours of SelectionFile with the settings of the block. True: there is a path, and its record also has those that were too narrow for the
+// earlier tool of that radius.
+bool RerunContourMilling(const TVectorArray& tooNarrow = {}, float narrowFor = 0);
 
 struct TMilledAreas {
     TVectorArray points;

@@ -21,6 +21,7 @@
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
+#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -297,13 +298,16 @@ void TPathListEditor::RerunOperation()
         OfferPassSettings(SettingsOf<TDepthPassOperation>(operation));
         if (before.empty() || !CutInPasses(before, true)) PutParam(GeneralBlock, settings);
     } else if (operation.Kind == OperationContourMilling) {
-        const auto contours = InputOf(operation, list.recordsOf(current));
+        auto contours = InputOf(operation, list.recordsOf(current));
+        auto recorded = SettingsOf<TPathSettings>(operation);
+        const size_t narrow = std::min(size_t(recorded.TooNarrow), contours.size());
+        const TVectorArray tooNarrow(contours.end() - ptrdiff_t(narrow), contours.end());          // the path was made without them
+        contours.resize(contours.size() - narrow);
         if (contours.empty() || !WriteVectorFile(SelectionFile, contours)) return;
         const auto settings = GetParam(MillingBlock);
-        auto recorded = SettingsOf<TContourMillingParams>(operation);
         recorded.InlayAllowance = settings.InlayAllowance;                 // of another command
         PutParam(MillingBlock, recorded);
-        if (!RerunContourMilling()) return PutParam(MillingBlock, settings);
+        if (!RerunContourMilling(tooNarrow, std::max(+recorded.NarrowFor, CuttingRadius(list.paths[current].tool)))) return PutParam(MillingBlock, settings);
         undoTaken = true;                     // by that command
         const size_t before = list.records.size();
         list.records = ReadVectorFile(CurrentLayerFile());

@@ -1,8 +1,10 @@
 // The list of a layer's tool paths.
+#include "documents/drawing_export.h"
 #include "machining/machined_path.h"
 #include "machining/workshop.h"
 #include "platform/files.h"
 #include "services/file_handles.h"
+#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "tools/path_list.h"
@@ -176,4 +178,22 @@ TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and st
     Edit("#14 f1 esc");
     CHECK(Stations() == "72");
     CHECK(+VectorArrayExtents(TPathList(Paths(0)).recordsOf(0)).max.x == doctest::Approx(44));
+}
+
+TEST_CASE_FIXTURE(TListUser, "a thinner tool cuts what the path was made from, and nothing that had no room for the first one")
+{
+    milling.ClearingMethod = ClearingNone;
+    Draw(Rectangle(20, 20, 50, 40) + Rectangle(30, 25, 31.8f, 26.8f), false);
+    run(MillContour, "f1");
+    const auto narrowOf = [] { return int(SettingsOf<TPathSettings>(ReadCamOperation(FindPathOperation(Paths(), 0))).TooNarrow); };
+    const int narrow = narrowOf();
+    REQUIRE(narrow > 0);
+    StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
+    CurrentLayer = Target;
+    Edit("#14 f1 esc");
+    CHECK(SplitContours(PointsOf(Paths())).size() == 1);
+    CHECK(+VectorArrayExtents(PointsOf(Paths())).max.x == doctest::Approx(50.5));
+    CHECK(narrowOf() == narrow);
+    REQUIRE(WriteLayersForExport(SelectionFile, {0, Target}, true, false));
+    CHECK(TBlock(ReadVectorFile(SelectionFile)).at(30, 25.1) > 0);         // by the layer's tool, which is thinner than the first one
 }
