@@ -26,31 +26,30 @@ std::vector<TPolygon> LinesOf(const TVectorArray& contours)
     return lines;
 }
 
+constexpr double OnLine = 0.005;              // offsets thin their contours
+
 // One that only crosses there, such as a centre line, is at one of both places at most.
 bool LiesOn(const TContourMap& lines, const TVectorRecord& from, const TVectorRecord& to)
 {
-    constexpr double onLine = 0.005;          // offsets thin their contours
     const auto middle = MidpointRecord(from, to), first = MidpointRecord(from, middle), last = MidpointRecord(middle, to);
-    const auto there = lines.near({last.x, last.y}, onLine);
-    return std::ranges::any_of(lines.near({first.x, first.y}, onLine), [&](int line) { return std::ranges::count(there, line) > 0; });
+    const auto there = lines.near({last.x, last.y}, OnLine);
+    return std::ranges::any_of(lines.near({first.x, first.y}, OnLine), [&](int line) { return std::ranges::count(there, line) > 0; });
 }
 
-// What lies within others that overlap is cut with them.
-bool HasPath(const TVectorArray& contour, const TContourMap& milled, const TContourMap& without)
+enum class TFate { Milled, Open, TooNarrow };
+
+// What lies within others that overlap fares as they do. So do short strokes that cross: closed for milling, they are one contour.
+TFate FateOf(const TVectorArray& contour, const TContourMap& milled, const TContourMap& open, const TContourMap& narrow)
 {
-    bool isWithout = false;
+    bool isOpen = false, isNarrow = false;
     for (size_t i = 1; i < contour.size(); i++) {
-        if (LiesOn(without, contour[i - 1], contour[i])) isWithout = true;
-        else if (LiesOn(milled, contour[i - 1], contour[i])) return true;
+        if (LiesOn(narrow, contour[i - 1], contour[i])) isNarrow = true;
+        else if (LiesOn(open, contour[i - 1], contour[i])) isOpen = true;
+        else if (LiesOn(milled, contour[i - 1], contour[i])) return TFate::Milled;
     }
-    return !isWithout;
-}
-
-bool HadNoRoom(const TVectorArray& contour, const TContourMap& narrow)
-{
-    for (size_t i = 1; i < contour.size(); i++)
-        if (LiesOn(narrow, contour[i - 1], contour[i])) return true;
-    return false;
+    const auto isInNarrow = [&](const TVectorRecord& r) { return narrow.winding({r.x, r.y}) != 0 || !narrow.near({r.x, r.y}, OnLine).empty(); };
+    if (isNarrow || (!isOpen && std::ranges::all_of(contour, isInNarrow))) return TFate::TooNarrow;
+    return isOpen ? TFate::Open : TFate::Milled;
 }
 
 }  // namespace
@@ -71,7 +70,7 @@ TVectorArray ContoursWithoutWay(const TVectorArray& contours, const TVectorArray
 
 TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray& open, const TVectorArray& narrow)
 {
-    const TContourMap milledLines(LinesOf(milled)), others(LinesOf(JoinContours({open, narrow}))), narrowLines(LinesOf(narrow));
+    const TContourMap milledLines(LinesOf(milled)), openLines(LinesOf(open)), narrowAreas(PolygonsOf(narrow));
     const auto records = ReadVectorFile(SelectionFile);
     const size_t drawn = SelectionActive ? records.size() : WithoutLayerTexts(records).size();
     TMilledOriginals divided;
@@ -80,11 +79,10 @@ TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray&
         PenUpPointsToStarts(shapes);
         bool some = false;
         for (const auto& contour : SplitContours(shapes)) {
-            const bool hasPath = HasPath(contour, milledLines, others);
-            auto& target = hasPath ? divided.contours : staying;
-            Append(target, contour);
-            if (!hasPath && HadNoRoom(contour, narrowLines)) Append(divided.tooNarrow, contour);
-            some = some || hasPath;
+            const auto fate = FateOf(contour, milledLines, openLines, narrowAreas);
+            Append(fate == TFate::Milled ? divided.contours : staying, contour);
+            if (fate == TFate::TooNarrow) Append(divided.tooNarrow, contour);
+            some = some || fate == TFate::Milled;
         }
         if (!some) staying = element;         // a group stays one
         if (first >= drawn) divided.staying.texts = divided.staying.texts || !staying.empty();

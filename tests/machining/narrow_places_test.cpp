@@ -107,13 +107,16 @@ TEST_CASE_FIXTURE(TMachinist, "contours without a path are marked, stay in the d
     const TVectorArray open{{KindContour, 60, 10}, {KindPoint, 60, 50}, {KindPoint, 70, 50}}, point{{KindContour, 65, 20}, {KindPoint, 65, 20}};
     const TVectorArray centreLines{{KindContour, 30, 5}, {KindPoint, 30, 55}, {KindPoint, 5, 30}, {KindPoint, 55, 30}};
     TVectorArray pieces{{KindContour, 30, 20}, {KindPoint, 40, 20}, {KindPoint, 40, 30}, {KindContour, 40, 30.9f}, {KindPoint, 30, 30.9f}, {KindPoint, 30, 20}};
+    const TVectorArray strokes{{KindContour, 30, 30}, {KindPoint, 30.7f, 30}, {KindContour, 30.35f, 29.65f}, {KindPoint, 30.35f, 30.35f}};
     auto group = narrow + Rectangle(25, 20, 28, 40);
     JoinToGroup(group);
     const struct {
         std::string name;
         TVectorArray milled, staying;
+        int narrowPlaces = 0;
     } cases[] = {
-        {"too narrow", box, narrow},
+        {"too narrow", box, narrow, 1},
+        {"strokes that cross, with ends so near that they are closed", box, strokes, 2},
         {"open", box, open},
         {"centre lines", box, centreLines},
         {"a place to drill", box, point},
@@ -126,10 +129,10 @@ TEST_CASE_FIXTURE(TMachinist, "contours without a path are marked, stay in the d
             CAPTURE(c.name);
             Draw(c.milled + c.staying, selected);
             run(MillContour, "f1");
-            CHECK(GetParam(CrossingMarksBlock).count == 1);
+            const bool isNarrow = c.narrowPlaces > 0;
+            CHECK(GetParam(CrossingMarksBlock).count == std::max(c.narrowPlaces, 1));
             CHECK(Text(Drawing()) == Text(c.staying));
             const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
-            const bool isNarrow = c.name == "too narrow";
             CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(isNarrow ? c.milled + c.staying : c.milled));
             CHECK((SettingsOf<TPathSettings>(operation).TooNarrow > 0) == isNarrow);
         }
