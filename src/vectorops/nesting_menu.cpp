@@ -78,6 +78,15 @@ bool NestingDialog(TNestingParams& params)
     return accepted;
 }
 
+// As an 8 does that is a single line.
+bool OnlyLettersCrossThemselves(const TVectorArray& closed, const TVectorArray& texts)
+{
+    const auto places = [](const TVectorArray& lines) { return FindCrossings(lines, false).places.size(); };
+    size_t ofLetters = 0;
+    for (const auto& line : SplitContours(ClassifyContours(texts).closed)) ofLetters += places(line);
+    return ofLetters > 0 && places(closed) == ofLetters;
+}
+
 // Copies of the current layer's contours and texts. Empty: there are none that can be nested, and the user knows.
 TVectorArray ContoursToNest()
 {
@@ -91,10 +100,8 @@ TVectorArray ContoursToNest()
                         ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
     auto contours = usable ? ReadVectorFile(SelectionFile) : TVectorArray{};
     ClearContourStartMarkers(contours);
-    auto checked = contours;                  // without the texts, as their letters may touch themselves and each other
-    checked.resize(contours.size() - std::min(contours.size(), texts.size()));
-    const auto closed = ClassifyContours(checked).closed;          // the strokes of an X may cross
-    if (!closed.empty() && MarkContourCrossings(closed, true)) contours.clear();
+    const auto closed = ClassifyContours(contours).closed;         // the strokes of an X may cross
+    if (!closed.empty() && !OnlyLettersCrossThemselves(closed, texts) && MarkContourCrossings(closed, true)) contours.clear();
     ClearSelection();
     return contours;
 }

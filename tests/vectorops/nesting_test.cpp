@@ -118,14 +118,18 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     CHECK(+PlateExtents.max.y == 200);
 }
 
-TEST_CASE_FIXTURE(TDrawingUser, "a text may be nested with a letter that touches itself, as an 8 does")
+TEST_CASE_FIXTURE(TDrawingUser, "a text may be nested with a letter that touches itself, as an 8 does, but no other contour")
 {
     const auto before = std::exchange(DrawingTexts.vectors, [](int) {
         return TVectorArray{Start(10, 10), P(15, 5), P(10, 0), P(5, 5), P(10, 10), P(15, 15), P(10, 20), P(5, 15), P(10, 10)};
     });
     PutParam(NestingBlock, TNestingParams{.TargetLayer = 2});
     StoreToolRecord(0, {.FEt = 1, .FrS = 1, .FWi = 0});
-    Restart(Text(Rectangle(0, 0, 30, 30)));
+    Restart(Text(Rectangle(0, 2, 30, 30)));
+    CountAllLayers();
+    Run(NestOnPlate, "[OK] [OK]");             // crossings, and points that coincide
+    CHECK(VectorRecordCount("Layer2.TMP") == 0);
+    Restart(Text(Rectangle(0, -1, 30, 30)));
     CountAllLayers();
     Run(NestOnPlate, "f1 [OK]");
     CHECK(ReadVectorFile("Layer2.TMP").size() == 14);
