@@ -81,7 +81,7 @@ struct TSnapshot {
     TReliefCopy relief = {};
     int number = 0;                           // counted since the start
     std::vector<TToolCut> tools = ToolsOfLayers();         // the tool table keeps no steps, and tabs follow it
-    TGuideLines guides = GetParam(GuideLinesBlock);
+    float guidesX = 0, guidesY = 0;           // how far this step has moved the guide lines
     int changes = 0;                          // TPart, known once the command has ended; only these are restored
 };
 std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
@@ -276,6 +276,14 @@ bool IsOfRelief(std::string_view name)        // or of the photograph that lies 
     return name == ReliefOfObjectsFile || name == ReliefOfPathsFile || name.starts_with("PLayer") || name.starts_with("WLayer");
 }
 
+void ShiftGuideLines(float x, float y)
+{
+    auto guides = GetParam(GuideLinesBlock);
+    for (float& at : guides.x) at += at > NoGuideLine ? x : 0;
+    for (float& at : guides.y) at += at > NoGuideLine ? y : 0;
+    PutParam(GuideLinesBlock, guides);
+}
+
 // What has to change for these parts to be as they were. Nothing: it can't be read.
 std::optional<std::vector<TFileContent>> Differences(const TSnapshot& snapshot, int parts)
 {
@@ -367,7 +375,8 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
         PlateMargins = snapshot.margins;
         StoreExtentsInParams();
     }
-    if (snapshot.flags & UndoGuideLines) PutParam(GuideLinesBlock, snapshot.guides);
+    current->guidesX = -snapshot.guidesX, current->guidesY = -snapshot.guidesY;
+    ShiftGuideLines(current->guidesX, current->guidesY);
     if (snapshot.flags & UndoObjectLayer) ReturnToObjectLayer(snapshot.reliefObjectLayer);
     if (snapshot.flags & UndoLastRecord) DrawingTexts.returnToRecord(snapshot.lastRecord);
     if (snapshot.flags & UndoTexts) DrawingTexts.readAgain();
@@ -459,6 +468,14 @@ void TakeUndoSnapshot(int flags)
     Push(UndoRing, std::move(*snapshot));
     StepPending = true;
     StepHasBegun = StepIsOpen;
+}
+
+void MoveGuideLines(float x, float y)
+{
+    ShiftGuideLines(x, y);
+    if (!StepPending) return;                 // it was made without a snapshot
+    UndoRing.front().guidesX += x;
+    UndoRing.front().guidesY += y;
 }
 
 TOneUndoStep::TOneUndoStep() : outer(std::exchange(StepIsOpen, true)) {}

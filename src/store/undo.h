@@ -13,9 +13,9 @@ enum TUndoFlags {                             // what goes with the elements, th
     UndoReliefPaths = 1024,
     UndoLastRecord = 2048,                        // of the spreadsheet that the texts came from
     UndoPhotoPaths = 4096,
-    UndoGuideLines = 8192,
 };
 void TakeUndoSnapshot(int flags = 0);         // before the change; one too large for it is made without
+void MoveGuideLines(float x, float y);        // with the drawing's zero point; the step moves all back that there are by then
 bool RestoreUndoSnapshot(bool redo);          // true: the drawing changed and wants to be drawn
 void EndUndoStep();                           // what changes from now on, such as the selection, isn't part of the last one
 void FreeUndoStores();                        // forgets the history

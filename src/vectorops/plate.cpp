@@ -3,13 +3,11 @@
 #include <array>
 #include <cmath>
 
-#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
 #include "store/object_properties.h"
 #include "store/redraw.h"
 #include "store/undo.h"
-#include "store/view_marks.h"
 #include "ui/main_window.h"
 #include "ui/widgets/alignment_grid.h"
 #include "ui/work_area.h"
@@ -21,10 +19,7 @@ namespace {
 void MoveDrawingAndPlate(float x, float y)
 {
     if (!TransformLayout(ScopeAllLayers, {MovePoints, x, y})) return;
-    auto guides = GetParam(GuideLinesBlock);
-    for (float& at : guides.x) at += at > NoGuideLine ? x : 0;
-    for (float& at : guides.y) at += at > NoGuideLine ? y : 0;
-    PutParam(GuideLinesBlock, guides);
+    MoveGuideLines(x, y);
     SetPlate({{0, PlateExtents.min.x + x, PlateExtents.min.y + y}, {0, PlateExtents.max.x + x, PlateExtents.max.y + y}});
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
@@ -40,7 +35,7 @@ int OriginOfAxis(float low, float high, int atLow, int atMiddle, int atHigh)
 void MoveOriginToPlateReference()
 {
     const int before = PlateOriginCode(), code = ChooseAlignment(GetProgramText(245), before).value_or(before);
-    if (code == before || !BeginLayoutChange(ScopeAllLayers, UndoPlate | UndoGuideLines)) return;
+    if (code == before || !BeginLayoutChange(ScopeAllLayers, UndoPlate)) return;
     const auto [min, max] = PlateExtents;
     const int column = code & AlignColumn, row = code & AlignRow;
     MoveDrawingAndPlate(column == AlignLeft ? -min.x : column == AlignRight ? -max.x : -(min.x + max.x) / 2,

@@ -281,11 +281,11 @@ void StorePlate()
     StoreExtentsInParams();
 }
 
-void TakeSnapshotOf(const TPlateState& plate, int further)
+void TakeSnapshotOf(const TPlateState& plate)
 {
     const TPlateState chosen;
     Restore(plate);
-    TakeUndoSnapshot(UndoPlate | UndoTexts | further);
+    TakeUndoSnapshot(UndoPlate | UndoTexts);
     Restore(chosen);
 }
 
@@ -308,7 +308,7 @@ void RunPlateDialog()
     if (action != PlateCancelled && !valid) InfoBox(GetProgramText(messageInvalidInput));
     if (action == PlateCancelled || !valid) return Restore(before);
 
-    TakeSnapshotOf(before, action == PlateCentred ? UndoGuideLines : 0);
+    TakeSnapshotOf(before);
     StorePlate();
     switch (action) {
     case PlateFitted: return FitPlateToDrawing(LayoutScope());

@@ -183,10 +183,17 @@ TEST_CASE_FIXTURE(TLayout, "the plate dialog sets the plate and lays the drawing
         CHECK(Plate() == "0(-150 -100) 0(150 100)");
         CHECK(Layer(2) == "11(-130 -100) 12(-130 -100 -1) 12(-130 -60 -2)");
         CHECK(guideLines() == "0(-130 -60) 0(-10000 -10000)");
-        RestoreUndoSnapshot(false);
-        CHECK(Plate() == before);
-        CHECK(Layer(2) == "11(20 0) 12(20 0 -1) 12(20 40 -2)");
-        CHECK(guideLines() == "0(20 40) 0(-10000 -10000)");
+        guides = GetParam(GuideLinesBlock);
+        guides.x[0] = 30, guides.x[1] = 50, guides.y[0] = NoGuideLine;      // meanwhile one is moved, one is new, and one is gone
+        PutParam(GuideLinesBlock, guides);
+        for (int turn = 0; turn < 2; turn++) {
+            RestoreUndoSnapshot(false);
+            CHECK(Plate() == before);
+            CHECK(Layer(2) == "11(20 0) 12(20 0 -1) 12(20 40 -2)");
+            CHECK(guideLines() == "0(180 -10000) 0(200 -10000)");
+            RestoreUndoSnapshot(true);
+            CHECK(guideLines() == "0(30 -10000) 0(50 -10000)");
+        }
     }
     SUBCASE("drawing placed and turned")
     {
