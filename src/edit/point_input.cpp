@@ -6,6 +6,7 @@
 #include "edit/element_frame.h"
 #include "edit/object_snap.h"
 #include "screen/command_input.h"
+#include "services/current_command.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -17,6 +18,7 @@
 #include "ui/world_view.h"
 
 static bool PointerOverMenus() { return CursorOverSideMenus() || (MenuBarRegion.Used && MenuBarRegion.Contains(CursorX, CursorY)); }
+static bool DrawingShows() { return ActiveModule != ModuleFontEditor; }       // else its points mustn't be found
 
 int EditStatusText(std::string_view question, int width, std::string& text)
 {
@@ -60,7 +62,7 @@ TPointInput::TPointInput(TConstructionState* state, std::string_view line, TCatc
 void TPointInput::Prompt()
 {
     constexpr int snapHint = 5650;
-    StartStatusInput(TrimTrailingBlanks(prompt) + "     " + GetProgramText(snapHint));
+    StartStatusInput(TrimTrailingBlanks(prompt) + (DrawingShows() ? "     " + GetProgramText(snapHint) : ""));
     InputCursor = int(text.size()) + 1;
     shownNotice.clear();
 }
@@ -86,6 +88,7 @@ bool TPointInput::Waits()
 
 void TPointInput::FindWithMenu()
 {
+    if (!DrawingShows()) return WaitMouseRelease();
     band.Hide();
     SnapPoint(CursorWorldPos, text, snapsTo, drawing.lastPoint);
     drawing.catchRadius = 0;

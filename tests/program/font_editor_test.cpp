@@ -82,6 +82,7 @@ TEST_CASE_FIXTURE(TFontUser, "the place where a character begins is caught by th
     choose(FontEditors);
     choose(ShiftLetter);
     type("A\r");
+    Script::PressKey(Key::F2);                 // would look for points of the drawing, which isn't there
     type("F\r");                               // with the pointer near 9
     Script::PressButton("Ja");
     choose(CommandLeaveModule);
