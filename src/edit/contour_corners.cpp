@@ -194,14 +194,15 @@ void SplitVector()
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
-    const auto contour = edit.Pick(PromptPoint, TakeBySegment);
+    TVectorRecord at;
+    const auto contour = edit.Pick(PromptPoint, TakeBySegment, &at);
     if (!contour) return;
-    const size_t segment = NearestSegment(*contour, contour->place);
+    const size_t segment = NearestSegment(*contour, at);
     if (segment == 0) return;
     const auto line = Run(*contour, segment - 1, segment);
     const auto &from = line[0], &to = line[1];
-    if (!PointSegmentDistanceSq(from, to, contour->place)) return SignalBeep();
-    TVectorArray cut{*NearestPointOnSegment(from, to, contour->place)};
+    if (!PointSegmentDistanceSq(from, to, at)) return SignalBeep();
+    TVectorArray cut{*NearestPointOnSegment(from, to, at)};
     GiveDepths(cut, from, to);
     TContour before = Piece(*contour, 0, segment - 1), after = Piece(*contour, segment, SegmentCount(*contour));
     if (!SamePoint(before.points.back(), cut[0])) before.points.push_back(cut[0]);

@@ -162,16 +162,21 @@ void InsertPoint()
     constexpr int promptSegment = 39, promptPoint = 53;
     TLayerEdit edit;
     if (!edit.Begin(EditAsksPaths | EditClearsMarkers)) return;
-    auto contour = edit.Pick(promptSegment, TakeBySegment);
+    TVectorRecord at;
+    auto contour = edit.Pick(promptSegment, TakeBySegment, &at);
     if (!contour) return;
-    const size_t segment = NearestSegment(*contour, contour->place);
+    size_t segment = NearestSegment(*contour, contour->place);
     if (segment == 0) return;
-    const auto line = Run(*contour, segment - 1, segment);
-    const auto &from = line[0], &to = line[1];
+    auto line = Run(*contour, segment - 1, segment);
     auto point = edit.Place({promptPoint}, [&](const TVectorRecord& cursor) {
-        return TVectorArray{{KindContour, from.x, from.y, 0}, cursor, {KindPoint, to.x, to.y, 0}};
+        return TVectorArray{{KindContour, line[0].x, line[0].y, 0}, cursor, {KindPoint, line[1].x, line[1].y, 0}};
     });
-    if (!point && MouseState() == MouseRight && !CloseRequested) point = NearestPointOnSegment(from, to, contour->place);      // on the line as it is
+    if (!point && MouseState() == MouseRight && !CloseRequested) {         // on the line as it is
+        segment = NearestSegment(*contour, at);
+        line = Run(*contour, segment - 1, segment);
+        point = NearestPointOnSegment(line[0], line[1], at);
+    }
+    const auto &from = line[0], &to = line[1];
     if (!point || SamePoint(*point, from) || SamePoint(*point, to)) return;
     TVectorArray inserted{*point};
     GiveDepths(inserted, from, to);

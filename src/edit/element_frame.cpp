@@ -86,16 +86,16 @@ bool TLayerEdit::Begin(int confirmations)
     return !records.empty();
 }
 
-std::optional<TVectorRecord> TLayerEdit::Ask(int promptText)
+std::optional<TVectorRecord> TLayerEdit::Ask(int promptText, TVectorRecord* newPoint)
 {
-    const auto at = AskPick(promptText);
+    const auto at = AskPick(promptText, newPoint);
     answered |= at.has_value();
     return at;
 }
 
-std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags)
+std::optional<TPickedContour> TLayerEdit::Pick(int promptText, int flags, TVectorRecord* newPoint)
 {
-    const auto at = Ask(promptText);
+    const auto at = Ask(promptText, newPoint);
     if (!at) return {};
     return Take(*at, flags);
 }
@@ -252,14 +252,15 @@ bool TLayerEdit::Store()
     return stored;
 }
 
-std::optional<TVectorRecord> AskPick(int promptText)
+std::optional<TVectorRecord> AskPick(int promptText, TVectorRecord* newPoint)
 {
-    const TFreeCursor picks;
+    const TFreeCursor picks(!newPoint);
     TPointInput input(GetProgramText(promptText), [](TVectorRecord2D&) {});
     while (input.Waits()) {}
     ClearStatusLine();
     if (!input.Given()) return {};
-    return input.Point();
+    if (newPoint) *newPoint = input.Point();
+    return input.Picked();
 }
 
 // --- where a contour starts ----------------------------------------------------------------------

@@ -32,9 +32,9 @@ struct TLayerEdit {
     // elements that change lose their properties; Store asks before that.
     bool Begin(int confirmations = EditAsksPaths | EditAsksLines | EditClearsMarkers);
 
-    std::optional<TVectorRecord> Ask(int promptText);                                        // AskPick
+    std::optional<TVectorRecord> Ask(int promptText, TVectorRecord* newPoint = nullptr);     // AskPick
     // What is taken shows in another colour. Nothing: cancelled, nothing is there, or its passes forbid it, and the user was told.
-    std::optional<TPickedContour> Pick(int promptText, int flags);                     // TakeBySegment
+    std::optional<TPickedContour> Pick(int promptText, int flags, TVectorRecord* newPoint = nullptr);        // TakeBySegment
     std::optional<TPickedContour> Take(const TVectorRecord& at, int flags);
     TVectorArray TakeElementsInBox(const TExtentsRecord& box);                         // that have a point there
     std::optional<TPickedContour> PickEnd(int promptText, float reach = PickReach());  // the one with the nearest end
@@ -78,6 +78,7 @@ void Mark(TOverlay& overlay, const TVectorRecord& point);
 void ShowCuts(const TVectorArray& points);    // until the next redraw, as a cut itself can't be seen
 
 // A click as it is, or typed numbers. Nothing: cancelled, or the pointer went to the menus.
-std::optional<TVectorRecord> AskPick(int promptText);
+// A line may get a new point there: that is where the grid catches it.
+std::optional<TVectorRecord> AskPick(int promptText, TVectorRecord* newPoint = nullptr);
 
 void SetContourStartPosition();               // 607

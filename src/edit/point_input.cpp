@@ -162,6 +162,13 @@ TVectorRecord TPointInput::Pointed()
     return {KindPoint, point.x, point.y, 0};
 }
 
+TVectorRecord TPointInput::Picked()
+{
+    if (found || Typed().Count == 2) return Point();
+    const auto [kind, x, y] = ScreenToWorld(MouseX, MouseY);
+    return {KindPoint, x, y, 0};
+}
+
 // --- points --------------------------------------------------------------------------------------
 
 TVectorArray BandBetween(const TVectorRecord& from, const TVectorRecord& to) { return {{KindContour, from.x, from.y, 0}, {KindPoint, to.x, to.y, 0}}; }

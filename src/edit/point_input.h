@@ -33,6 +33,7 @@ public:
     TCoordinateInput Typed() const { return ParseCoordinateInput(text); }
     TVectorRecord Point();                     // two typed numbers, or:
     TVectorRecord Pointed();                   // the place of the click
+    TVectorRecord Picked();                    // Point(), but a click counts under the pointer: nothing has caught it
 
     int snapsTo = SnapCurrentLayer;            // of the menu; another one also catches clicks, in place of the user's choice
     bool endsAtMenus = true;                   // when the pointer goes there

@@ -65,7 +65,8 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
 {
     TLayerEdit edit;
     if (!edit.Begin(EditClearsMarkers)) return;
-    while (const auto at = AskPick(PromptPoint)) {
+    TVectorRecord newPoint;
+    while (const auto at = AskPick(PromptPoint, &newPoint)) {
         WaitMouseRelease();
         auto [taken, staying, place, numbers] = PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
         const bool isGroup = std::ranges::any_of(taken, StartsGroupShape);
@@ -78,7 +79,7 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
             continue;
         }
         auto pick = PickIn(staying, place);
-        pick.contour = shape, pick.at = *at;
+        pick.contour = shape, pick.at = newPoint;
         const auto changed = change(pick);
         if (!changed) continue;
         shape = *changed;

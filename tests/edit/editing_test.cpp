@@ -234,6 +234,22 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours are cut in two, bridged, opened, and g
     });
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "the grid catches new points on a line, but not the line itself")
+{
+    constexpr int insert = 617, cut = 621;
+    constexpr auto upright = "11(11 10) 10(11 60) 11(12.4 10) 10(12.4 60)";
+    GridX = GridY = 5;
+    DrawGrid();
+    CheckEdits({
+        {cut, upright, "@12.4,32", "11(11 10) 10(11 60) 11(12.4 10) 10(12.4 30) 11(12.4 30) 10(12.4 60)"},
+        {cut, upright, "12.4,32", "11(11 10) 10(11 60) 11(12.4 10) 10(12.4 32) 11(12.4 32) 10(12.4 60)"},       // typed
+        {insert, upright, "@12.4,32 r@30,30", "11(11 10) 10(11 60) 11(12.4 10) 10(12.4 30) 10(12.4 60)"},
+        {insert, Square, "@50,12 @60,21", "11(10 10) 10(50 10) 10(60 20) 10(50 50) 10(10 50) 10(10 10)"},
+    });
+    GridX = GridY = 0;
+    DrawGrid();
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "a contour that changes loses its property after a question, and all others keep theirs")
 {
     constexpr int insert = 617, startPoint = 607;

@@ -45,6 +45,17 @@ TEST_CASE_FIXTURE(TPicker, "a tab ends where it was picked, also across the cont
     CHECK(Text(Paths(0)) == Text(Box));
 }
 
+TEST_CASE_FIXTURE(TPicker, "the grid catches the place of a tab, but not its contour")
+{
+    Draw(Box + Rectangle(21.5f, 21.5f, 58.5f, 38.5f), false);
+    GridX = GridY = 10;
+    DrawGrid();
+    pick(HoldingTabs, "f1 @42,38.5 esc");
+    GridX = GridY = 0;
+    DrawGrid();
+    CHECK(Text(Paths(0)).ends_with("12(46 38.5 2.5) 12(40 38.5 2.5)"));
+}
+
 TEST_CASE_FIXTURE(TPicker, "a tab keeps its width and height for another cutter, and a path round its contour is said to have none")
 {
     settings.TabMode = TabsEverywhere;
