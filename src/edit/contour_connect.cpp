@@ -56,6 +56,7 @@ void ConnectStrokes()
 {
     TLayerEdit edit;
     if (!edit.Begin()) return;
+    const TFreeCursor picks;
     const auto picked = edit.PickEnd(PromptEnd);
     if (!picked) return;
     auto contour = EndingWherePicked(edit, *picked);

@@ -234,13 +234,14 @@ TEST_CASE_FIXTURE(TDrawingUser, "contours are cut in two, bridged, opened, and g
     });
 }
 
-TEST_CASE_FIXTURE(TDrawingUser, "the grid catches new points on a line, but not the line itself")
+TEST_CASE_FIXTURE(TDrawingUser, "the grid catches new points on a line, but neither ends nor the line itself")
 {
-    constexpr int insert = 617, cut = 621;
+    constexpr int connect = 637, insert = 617, cut = 621;
     constexpr auto upright = "11(11 10) 10(11 60) 11(12.4 10) 10(12.4 60)";
     GridX = GridY = 5;
     DrawGrid();
     CheckEdits({
+        {connect, "11(10 10) 10(30 10) 11(32.4 12.4) 10(60 30)", "@30,10 @32.4,12.4", "11(10 10) 10(30 10) 10(32.4 12.4) 10(60 30)"},
         {cut, upright, "@12.4,32", "11(11 10) 10(11 60) 11(12.4 10) 10(12.4 30) 11(12.4 30) 10(12.4 60)"},
         {cut, upright, "12.4,32", "11(11 10) 10(11 60) 11(12.4 10) 10(12.4 32) 11(12.4 32) 10(12.4 60)"},       // typed
         {insert, upright, "@12.4,32 r@30,30", "11(11 10) 10(11 60) 11(12.4 10) 10(12.4 30) 10(12.4 60)"},
