@@ -167,14 +167,17 @@ std::string_view WithoutNumber(std::string_view line)
     return line;
 }
 
-// Where a text is present, an empty line empties it; behind the last one it adds none.
-std::vector<std::string> TextsOfList(bool numbered, size_t present)
+// An empty line empties its text. Where lines were added it only parts them, unless its text is empty anyhow.
+std::vector<std::string> TextsOfList(bool numbered, std::span<const TTextSlot> present)
 {
+    auto lines = ReadListLines(ListFile, ListToEngrave);
+    while (lines.size() > present.size() && lines.back().empty()) lines.pop_back();
+    const bool added = lines.size() > present.size();
     std::vector<std::string> texts;
-    for (const auto& line : ReadListLines(ListFile, ListToEngrave)) {
+    for (const auto& line : lines) {
         const auto text = numbered ? WithoutNumber(line) : std::string_view(line);
         if (!line.empty()) texts.emplace_back(text.empty() ? " " : text);     // a number alone still holds its place
-        else if (!numbered && texts.size() < present) texts.emplace_back();
+        else if (!numbered && texts.size() < present.size() && (!added || !TextLineHasText(present[texts.size()].line))) texts.emplace_back();
     }
     return texts;
 }
@@ -216,7 +219,7 @@ void ImportTextsFromList(std::string_view storeFile, bool replace, bool numbered
     auto store = ReadTextStore(storeFile);
     const size_t begin = std::max(first, 1) - 1;
     if (begin > store.lines.size() || last <= 0) return;
-    const auto texts = TextsOfList(numbered, store.lines.size() - begin);
+    const auto texts = TextsOfList(numbered, std::span(store.lines).subspan(begin, std::min(store.lines.size(), size_t(last)) - begin));
     size_t end = std::min(begin + texts.size(), size_t(last));
     if (end > MaxTextLines) return ErrorBox(MessageTooManyLines);
 

@@ -49,7 +49,9 @@ TEST_CASE("a list replaces the texts in order")
         {"x\ny\nz", false, false, 2, 2, "a|x|c|"},
         {"\xEF\xBB\xBFMüller\nPeña", true, false, 1, ToLastLine, "M\x81ller|Pe\xB1" "a|"},
         {"x\r\ny\r\n\x1A", true, false, 1, ToLastLine, "x|y|"},       // as old programs end a file
-        {"x\n\nz\n\n\nnew", true, false, 1, ToLastLine, "x| |z|new|"},  // the second was emptied, others keep their places
+        {"a\n\nc\n\n", true, false, 1, ToLastLine, "a| |c|"},       // the second was emptied, others keep their places
+        {"a\n\nb\nc\n", true, false, 1, ToLastLine, "a|b|c|"},      // an empty line was added
+        {"\nb\nc\n", false, false, 2, 3, "a|b|c|"},
         {"012:x\n12:y\n1000:z", true, true, 1, ToLastLine, "x|12:y|z|"},
         {"001:x\n002:\n\n003:z", true, true, 1, ToLastLine, "x| |z|"},
     };
@@ -102,6 +104,18 @@ TEST_CASE("added lines stand below the last one")
     ImportTextsFromList("HS01.TMP", true, false);
     CHECK(ReadTextLine(2).y == Approx(-15));
     CHECK(ReadTextLine(3).y == Approx(-30));
+}
+
+TEST_CASE("a text behind an empty one stays where it is when others are added")
+{
+    StoreTexts({"a", "", "c"});
+    auto line = ReadTextLine(3);
+    line.x = 50;
+    WriteTextLine(3, line);
+    WriteWholeFile("HS05.TMP", "a\n\nc\nnew\n");
+    ImportTextsFromList("HS01.TMP", true, false);
+    CHECK(Texts() == "a|c|new|");
+    CHECK(+ReadTextLine(2).x == 50);
 }
 
 TEST_CASE("a list that is too long changes nothing")
