@@ -263,10 +263,11 @@ void TSignEditor::BreakLine()
     GoTo(AddTextLine(CurrentTextLineNumber));
 }
 
-// As if it had been typed, with Enter behind each line but the last.
+// As if it had been typed, with Enter behind each line but the last. Where that leads to another text, the first line comes alone.
 void TSignEditor::Paste()
 {
-    const auto pasted = ClipboardLines();
+    const bool anotherFollows = !TextBlockMode && CurrentTextLineNumber < CurrentTextStoreHeader.lineCount;
+    const auto pasted = ClipboardLines(anotherFollows ? 1 : std::string::npos);
     if (pasted.size() == 1) return Insert(pasted.front());
     const TOneUndoStep step;
     std::vector<TTextSlot> changed;

@@ -355,6 +355,19 @@ TEST_CASE_FIXTURE(TProgramUser, "pasted lines follow each other as if they had b
     CHECK(ReadTextLine(1).text == "Die ");
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "of several pasted lines the first comes alone where Enter leads to another text")
+{
+    SetClipboardText("Eva\r\nHuber\r\n");
+    WriteTextLine(1, {.x = 50, .y = 50, .radius = 40, .text = "Hallo "});
+    WriteTextLine(2, {.x = 50, .y = 20, .text = "A8 b"});
+    choose(CommandTextEditor);
+    Script::PressKeys("\x16");
+    waitForButtons();
+    run();
+    CHECK(ReadTextLine(1).text == "Hallo Eva");
+    CHECK(ReadTextLine(2).text == "A8 b");
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "marked texts get the height of the first one, also when that stays as it is, and keep their places")
 {
     for (int i = 1; i <= 3; i++) {
