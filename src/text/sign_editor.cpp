@@ -368,7 +368,7 @@ void TSignEditor::RunLineMenu()
         {2010, "ZuLetzteZeile",   [this] { GoToLine(CurrentTextStoreHeader.lineCount); }},
         {2430, "Parameter",       [] { StoreFirstLineAsTextDefaults(true); }},
         {3910, "Parameter",       [this] { ResetCurrentLine(); }},
-        {3207, "_CLRLEERZEILEN",  [this] { DropEmptyLines(); Refresh(); }},
+        {3207, "_CLRLEERZEILEN",  [this] { DropEmptyLines(); }},
         {3208, "_CLRAKTZEILE",    [this] { GoTo(DeleteTextLine(CurrentTextLineNumber)); Refresh(); }},
         {2935, "UnDo",            [this] { Undo(false); }},
         {2934, "ReDo",            [this] { Undo(true); }},
@@ -414,6 +414,7 @@ void TSignEditor::DropEmptyLines()
     const int kept = int(std::count_if(layers.begin(), before, [](int layer) { return layer >= 0; }));
     CompactTextStoreFile();
     CurrentTextLineNumber = kept + 1;
+    Refresh();
 }
 
 // In block mode the block alone, in a store of its own: whatever happens there, all other texts are safe.
@@ -475,7 +476,6 @@ void TSignEditor::Undo(bool redo)
 void TSignEditor::FitToPlate()
 {
     DropEmptyLines();
-    Refresh();
     if (FitTextsToPlate(ReadoutTop, CurrentTextLine.alignment)) Refresh();
 }
 
@@ -556,10 +556,7 @@ void TSignEditor::Run(TSignEditorMode mode)
     ShowPage();
     ButtonBarMode = TextButtons;                        // with undo and redo
     TextFramesShown = false;
-    if (mode == EditSign) {
-        DropEmptyLines();                     // one of a text that was undone looks as that did, not as the next one shall
-        EnsureLine();
-    }
+    if (mode == EditSign) EnsureLine();
     ReadCurrentLine();
     if (mode == EditGraphicText) boxLine = CurrentTextLine;
     caret = int(CurrentTextLine.text.size());

@@ -1,6 +1,7 @@
 #include "text/sign_module.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "documents/save_or_discard.h"
 #include "edit/guide_lines.h"
@@ -46,6 +47,12 @@
 void RunSignTextEditorModule()
 {
     const TModuleScreen screen(ModuleTexts, TextButtons);
+    if (ReadLineLayers() == std::vector{-1}) {            // an undone text has left it: the next one takes its place, with the sizes typed last
+        auto line = DefaultTextLine();
+        line.x = ReadTextLine(1).x;
+        line.y = ReadTextLine(1).y;
+        WriteTextLine(1, line);
+    }
     TakeUndoSnapshot(UndoTexts);
     RunSignTextEditor(EditSign);
 }

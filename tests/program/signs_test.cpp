@@ -257,17 +257,23 @@ TEST_CASE_FIXTURE(TProgramUser, "what is typed into an empty box of a sign stand
     auto fresh = box;
     fresh.text = "\x01";
     WriteTextLine(1, fresh);
+    WriteTextLine(3, {});                      // left free by a list
+    WriteTextLine(4, {.text = "Huber"});
     choose(CommandTextEditor);
     Script::PressKeys("Meier");
-    waitForButtons();
-    Script::PressKey(Key::Down);
-    Script::PressKeys("A B");
+    for (const char* next : {"A B", "Eva"}) {
+        waitForButtons();
+        Script::PressKey(Key::Down);
+        Script::PressKeys(next);
+    }
     waitForButtons();
     Script::PressKeys("\x1B");
     choose(BackToDrawing);
     run();
     CHECK(ReadTextLine(1).text == "Meier");
     CHECK(ReadTextLine(2).text == "A B");
+    CHECK(ReadTextLine(3).text == "Eva");
+    CHECK(ReadTextLine(4).text == "Huber");
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "the width of a text that came from a list is its own, and accepting it leaves the letters alone")
@@ -284,21 +290,20 @@ TEST_CASE_FIXTURE(TProgramUser, "the width of a text that came from a list is it
     CHECK(+ReadTextLine(1).widthFactor == doctest::Approx(1));
 }
 
-TEST_CASE_FIXTURE(TProgramUser, "a new text has the sizes that were typed last, not those of a fitted text or of one that was undone")
+TEST_CASE_FIXTURE(TProgramUser, "a new text has the sizes that were typed last, not those of a fitted text or of one that was undone, whose place it takes")
 {
     auto settings = GetParam(TextToolSettingsBlock);
     settings.Distortion = 'E';
     PutParam(TextToolSettingsBlock, settings);
-    const auto write = [&](std::string_view text) {
-        choose(CommandTextEditor);
-        Script::PressKeys(text);
-        waitForButtons();
-    };
     const auto leave = [&] {
         Script::PressKeys("\x1B");
         choose(BackToDrawing);
     };
-    write("Anna");
+    choose(CommandTextEditor);
+    Script::Click((WorkLeft + WorkRight) / 2, WorkBottom - 100);
+    waitForButtons();
+    Script::PressKeys("Anna");
+    waitForButtons();
     ClickEntry(*this, 1322);
     Script::PressKeys("14\r");
     ClickEntry(*this, 1301);                   // as wide as the plate
@@ -308,10 +313,13 @@ TEST_CASE_FIXTURE(TProgramUser, "a new text has the sizes that were typed last, 
     Script::Call([] { CHECK(+ReadTextLine(1).widthFactor > 1.5f); });
     for (int step = 0; step < 3; step++) choose(CommandUndo);          // the width, the height, the letters
     Script::Call([] { CHECK(CountTextLines(-1) == 0); });
-    write("Bert");
+    choose(CommandTextEditor);
+    Script::PressKeys("Bert");
+    waitForButtons();
     leave();
     run();
     CHECK(ReadTextLine(1).text == "Bert");
+    CHECK(+ReadTextLine(1).y < 40);
     CHECK(+ReadTextLine(1).height == 14);
     CHECK(+ReadTextLine(1).widthFactor == 1);
 }
