@@ -101,7 +101,8 @@ bool TakeRecords(const TTable& records, int first, int count)
     const int last = std::min(first + count - 1, int(records.size()));
     std::vector<std::string> texts;
     for (int number = first; number <= last; number++)
-        for (const auto& field : records[number - 1]) texts.push_back(field.empty() ? " " : field);      // an empty line would let the others move up
+        for (const auto& field : records[number - 1])      // an empty line would let the others move up
+            texts.push_back(field.empty() ? " " : TrimTrailingBlanks(field));
     texts.resize(size_t(count) * records[0].size(), " ");     // the places of a plate that isn't full
     if (!WriteListLines("HS05.TMP", texts)) return false;
     TakeUndoSnapshot(UndoTexts | UndoLastRecord);

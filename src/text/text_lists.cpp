@@ -71,7 +71,7 @@ static std::string TextOfCell(std::string_view cell)
 std::vector<std::string> CellsOfRow(std::string_view row)
 {
     auto cells = SplitAtChar(row, '\t');
-    std::ranges::transform(cells, cells.begin(), [](const std::string& cell) { return TrimTrailingBlanks(TextOfCell(cell)); });
+    std::ranges::transform(cells, cells.begin(), [](const std::string& cell) { return TrimTrailingBlanks(cell).empty() ? "" : TextOfCell(cell); });
     while (!cells.empty() && cells.back().empty()) cells.pop_back();
     return cells;
 }

@@ -11,8 +11,7 @@ enum TListUse { ListToShow, ListToEngrave };
 std::vector<std::string> ReadListLines(std::string_view file, TListUse use = ListToShow);
 bool WriteListLines(std::string_view file, std::span<const std::string> lines);       // as the text editor wants it
 
-// The cells of a table's row, between tabs, without the quotes that spreadsheets put around some and the blanks that they leave behind names;
-// none behind the last that says something.
+// The cells of a table's row, between tabs and without the quotes that spreadsheets put around some; none behind the last that says something.
 std::vector<std::string> CellsOfRow(std::string_view row);
 // Every row becomes as many lines as the longest has cells. So many, or 0: there is none, or a sign's template stands before it.
 int SplitCellsIntoLines(std::string_view file, char listMark = '~');

@@ -32,6 +32,7 @@ TEST_CASE_FIXTURE(TProgramUser, "signs take their lines from the list, count the
         {SignsFromList, {"No. #007", " ", "No. #", "x"}, 2, "No. 007|No. 008|x|"},
         {SignsFromList, {"230 V~  ", "m#2", " ", "x"}, 2, "230 V~|m2|x|"},
         {SignsFromTemplate, {"#1 ~", "x", "230 V~ 50 Hz", "5 m#", "Anna  "}, 3, "1 230 V~ 50 Hz|x|2 5 m#|x|3 Anna|x|"},
+        {SignsFromTemplate, {"~~", "~mm", "Hans ", "Maier ", "12 "}, 3, "Hans Maier|12 mm||mm||mm|"},
         {SignsFromTemplate, {"#10-A", "B#-1"}, 3, "10-A|B-1|11-A|B0|12-A|B1|"},
         {SignsFromTemplate, {"#0099", "~ ~", "Anna", "A.", ".. note", ".", "B."}, 3, "0099|Anna A.|0100| B.|0101|"},
     };
@@ -94,7 +95,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a list in UTF-8 becomes framed signs, and a lin
 TEST_CASE_FIXTURE(TProgramUser, "each row of a table becomes a sign of its own with the settings as they are, and nobody is left out silently")
 {
     const struct { const char *list, *texts; int lines; } cases[] = {
-        {"Anna\tDirector\nBert\t\nCarl\tSales\t\n\n", "Anna|Director|Bert||Carl|Sales|", 2},
+        {"Anna\tDirector\nBert \t\nCarl\tSales\t\n\n", "Anna|Director|Bert||Carl|Sales|", 2},
         {". 3rd floor\nAnna\t\tRoom 3\nBert\n", "Anna||Room 3|Bert|||", 3},
         {"Anna\nBert\tSales\n", "Anna||Bert|Sales|", 2},
         {"\"Meier, \"\"Max\"\"\"\t\"Office\"\n", "Meier, \"Max\"|\"Office\"|", 2},       // the second one was typed so

@@ -48,11 +48,11 @@ public:
     }
 
 private:
-    std::string Next()                        // without the blanks that spreadsheets leave behind a name; a blank alone keeps its place free
+    std::string Next()
     {
-        const auto line = rest.front().substr(0, LongestLine), text = TrimTrailingBlanks(line);
+        const auto line = rest.front().substr(0, LongestLine);
         rest = rest.subspan(1);
-        return text.empty() ? line.substr(0, 1) : text;
+        return line;
     }
     std::span<const std::string> rest;
 };
@@ -112,9 +112,10 @@ void PlaceLines(TSerialRun& run, const TSerialSignSettings& settings, const TTex
     const auto inner = InnerBoxOfSign(settings, sign);
     const float room = inner.max.x - inner.min.x;
     for (size_t i = 0; i < texts.size(); i++) {
-        if (texts[i] == " ") continue;        // only keeps its place free
+        const auto text = TrimTrailingBlanks(texts[i]);               // spreadsheets leave some, which would push a name off the middle
+        if (text.empty() && !texts[i].empty()) continue;              // a blank alone only keeps its place free
         auto line = settings.LineTemplate;
-        line.text = texts[i];
+        line.text = text;
         line.x = ReferenceX(line, inner.min.x, inner.max.x);
         line.y = FirstLineY(line, texts.size(), inner) - float(i) * LinePitch(line);
         const auto frame = TextLineHasText(line) ? LayoutTextLine(textSettings, line) : TTextFrame{};
