@@ -426,6 +426,12 @@ void StoreFirstLineAsTextDefaults(bool withFittedSizes)
     if (TextLineImplausible(line)) return;
     if (line.widthKind == 'T') line.widthKind = 'V';
     const auto before = SoundTextDefaults();
+    using L = TTextLineRecord;
+    for (const auto size : {&L::height, &L::widthFactor, &L::lineSpacing}) {
+        if (withFittedSizes || !FittedLine) break;
+        if (FieldOf(line, size) == FieldOf(*FittedLine, size)) SetFieldOf(line, size, FieldOf(before, size));
+        else SetFieldOf(*FittedLine, size, NAN);          // it was typed since, and whatever follows is, too
+    }
     if (line.widthKind == 'B') {              // fitted into a box or a gap, which the next text isn't
         line.widthKind = before.widthKind;
         line.widthFactor = before.widthFactor;
@@ -433,9 +439,6 @@ void StoreFirstLineAsTextDefaults(bool withFittedSizes)
         line.height = before.height;
         line.alignment = before.alignment;
     }
-    using L = TTextLineRecord;
-    for (const auto size : {&L::height, &L::widthFactor, &L::lineSpacing})
-        if (!withFittedSizes && FittedLine && FieldOf(line, size) == FieldOf(*FittedLine, size)) SetFieldOf(line, size, FieldOf(before, size));
     PutParam(TextDefaultsBlock, line);
 }
 

@@ -148,8 +148,10 @@ TEST_CASE("sizes that come from a fit aren't handed on, and typed ones are, also
     CHECK(+next.widthFactor == 1);
     CHECK(+next.lineSpacing == 15);
 
+    CHECK(+leaveEditorWith(40.2f).height == 40.2f);       // typed again
+
     StraightenTextDefaults();                 // another drawing
-    CHECK(+leaveEditorWith(40.2f).height == 40.2f);
+    CHECK(+leaveEditorWith(12).widthFactor == 0.657f);
 }
 
 TEST_CASE("a new text is as round as the one before, but not in the next drawing")
