@@ -3,10 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/path_header.h"
 #include "store/point_grid.h"
+#include "store/selection.h"
+#include "tools/operation_list.h"
+#include "tools/path_file_tools.h"
 
 namespace {
 
@@ -27,7 +31,13 @@ std::optional<TPlaneMap> WayBetween(TVectorArray before, const TVectorArray& now
     return std::ranges::equal(before, now, Near) ? std::optional(map) : std::nullopt;
 }
 
-// Paths with the same places may begin elsewhere or run backwards. Taken for turned or stretched, a rectangle's contour would get another size.
+bool AreAsLarge(const TVectorArray& before, const TVectorArray& now)
+{
+    return std::ranges::equal(before, now, [&](const auto& a, const auto& b) {
+        return std::abs(PointDistance(before[0], a) - PointDistance(now[0], b)) < Rounding;
+    });
+}
+
 bool AreSamePlaces(const TVectorArray& before, const TVectorArray& now)
 {
     const TPointGrid places(before);
@@ -88,15 +98,28 @@ void MoveWithPath(TVectorArray& records, const TPlaneMap& since)
     UpdatePathBoxes(records);
 }
 
-std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std::span<const TVectorRecord> path)
+int CountContoursThere(const TVectorArray& path, const TPlaneMap& since, TVectorArray drawn)
+{
+    const auto operation = ReadFirstOperation(FindPathSource(path, 0));
+    auto contours = operation.Kind == OperationNone ? TVectorArray() : ReadVectorFile(operation.QueueFile);
+    for (auto* records : {&contours, &drawn}) std::erase_if(*records, [](const auto& r) { return !StartsElement(r.kind); });
+    const TPointGrid starts(drawn);
+    return int(std::ranges::count_if(contours, [&](auto start) { return since.apply(start), starts.nearest(start, Rounding) >= 0; }));
+}
+
+std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, const TVectorArray& path)
 {
     const auto before = PlacesOn(made), now = PlacesOn(path);
     if (before.empty() || now.empty()) return {};
     if (std::ranges::equal(before, now, Near)) return TFoundPath{};
-    if (before.size() == now.size()) {
-        if (AreSamePlaces(before, now)) return TFoundPath{.since = {}, .edited = true};
-        if (const auto map = WayBetween(before, now)) return TFoundPath{*map};
-        if (const auto map = WayBetween(EachBackwards(before), now)) return TFoundPath{*map};
-    }
-    return FindEditedPath(before, now);
+    if (before.size() != now.size()) return FindEditedPath(before, now);
+    std::vector<TFoundPath> ways, stretched;
+    if (AreSamePlaces(before, now)) ways.push_back({.since = {}, .edited = true});         // it begins elsewhere or runs backwards
+    for (const auto& places : {before, EachBackwards(before)})             // as a mirror leaves contours
+        if (const auto map = WayBetween(places, now)) (AreAsLarge(places, now) ? ways : stretched).push_back({*map});
+    if (ways.empty()) ways = stretched;
+    if (ways.empty()) return FindEditedPath(before, now);
+    if (ways.size() == 1) return ways[0];
+    const auto drawn = WithoutToolPaths(WholeLayer(OriginOf(ReadFirstOperation(FindPathSource(path, 0))).layer));
+    return *std::ranges::max_element(ways, {}, [&](const auto& way) { return CountContoursThere(path, way.since, drawn); });
 }

@@ -10,5 +10,7 @@ struct TFoundPath {
     TPlaneMap since;                         // leads from the made path to the one that is there now
     bool edited = false;                      // it has other points
 };
-std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std::span<const TVectorRecord> path);       // heads don't count
+// A symmetric path may have come there in several ways. What it was made from tells which: as much of that as possible has to be drawn there.
+std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, const TVectorArray& path);
+int CountContoursThere(const TVectorArray& path, const TPlaneMap& since, TVectorArray drawn);      // of those that it was made from
 void MoveWithPath(TVectorArray& records, const TPlaneMap& since);      // what the path was made from

@@ -9,6 +9,7 @@
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
+#include "store/contour_reversal.h"
 #include "store/drawing_texts.h"
 #include "store/text_store.h"
 #include "text/text_objects.h"
@@ -159,6 +160,44 @@ TEST_CASE_FIXTURE(TMachinist, "what had no room for its tool stays out beside th
         CHECK((LastQuestion.find(GetProgramText(tooNarrow) + ' ' + std::to_string(c.told)) != std::string::npos) == (c.told > 0));
         const TBlock block(ReadVectorFile(SelectionFile));
         CHECK((block.at(20, 20.1) > 0) + (block.at(40, 30.1) > 0) == c.cut);
+    }
+}
+
+TEST_CASE_FIXTURE(TLayerMiller, "a symmetric path belongs to its drawing when both were turned or mirrored, and when it begins elsewhere")
+{
+    const TPointTransform turned{TurnPoints, float(Pi), 0, 40, 30}, mirrored{MirrorPointsX, 80};
+    const auto plate = Rectangle(10, 10, 70, 50), disc = Moved(AroundCentre(72, [](double) { return 20.0; }), 0, 40, 30);
+    const auto hole = Rectangle(30, 20, 31.6f, 21.6f);     // too narrow
+    const struct { const char* what; TVectorArray outline; std::optional<TPointTransform> change = {}; char inPasses = 'N'; } cases[] = {
+        {"turned", plate, turned}, {"mirrored", plate, mirrored}, {"a mirrored disc", disc, mirrored},
+        {"mirrored passes, which keep their order", plate, mirrored, 'J'}, {"another start", plate},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        auto table = GetParam(LayerCorrectionBlock);
+        table[0].MachiningSide = SideRaised, table[0].DepthPasses = c.inPasses;
+        PutParam(LayerCorrectionBlock, table);
+        Draw(c.outline + hole, false);
+        run(MillLayer, "f1");
+        auto there = RecordAt({30, 20.8});
+        if (c.change) {
+            MapOf(*c.change).apply(there);
+            for (const int layer : {0, Target}) {
+                auto records = Paths(layer);
+                TransformRecords(*c.change, records);
+                if (Mirrors({&*c.change, 1})) ReverseMirroredContours(records);
+                WriteVectorFile(LayerFileName(layer), records);
+            }
+        } else {
+            CurrentLayer = Target;
+            run(StartElsewhere, "@40,9 @70,51");
+            CurrentLayer = 0;
+        }
+        Script::PressKey(Key::F2);
+        REQUIRE(WriteLayersForExport(SelectionFile, {0, Target}, true));
+        CHECK(Script::Done());
+        CHECK(TBlock(ReadVectorFile(SelectionFile)).at(there.x, there.y) == 0);
+        run(MillLayer, c.change ? "f1" : "f1 [Ja]");
     }
 }
 
