@@ -109,13 +109,23 @@ std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolR
     return GenerateDepthPasses(path, tool, {layer.ExtraDepth, layer.Infeed, layer.PassDivision == 1, layer.PlungeAngle, layer.ContourWise == 'J'});
 }
 
+// A copy that was taken elsewhere, while its contours stayed. With none of these left, only one in another layer counts as a copy.
+bool MillsAnotherPart(const TVectorArray& path, bool inTarget)
+{
+    const auto found = FindMadePath(PathMadeBy(ReadFirstOperation(FindPathSource(path, 0))), path);
+    if (!found || (found->since.onlyMoves() && Length(found->since({})) == 0)) return false;
+    const auto drawn = ContoursToMachine();
+    return CountContoursThere(path, found->since, drawn) < std::max(CountContoursThere(path, {}, drawn), inTarget ? 0 : 1);
+}
+
 // What this command made from the current layer before. All else that lies in a target layer stays.
-std::vector<size_t> EarlierPathsIn(const TPathList& list)
+std::vector<size_t> EarlierPathsIn(const TPathList& list, bool isTarget)
 {
     std::vector<size_t> earlier;
     for (size_t path = 0; path < list.paths.size(); path++) {
         const auto operation = ReadFirstOperation(FindPathSource(list.records, list.paths[path].first));
-        if (operation.Kind == OperationLayerMilling && OriginOf(operation).layer == CurrentLayer) earlier.push_back(path);
+        if (operation.Kind != OperationLayerMilling || OriginOf(operation).layer != CurrentLayer) continue;
+        if (!MillsAnotherPart(list.recordsOf(path), isTarget)) earlier.push_back(path);
     }
     return earlier;
 }
@@ -130,12 +140,12 @@ bool WasChanged(const TVectorArray& path, bool passesByOthers, int before = AnyO
     return operation.Kind == OperationDepthPasses && (passesByOthers || WasChanged(ReadVectorFile(operation.QueueFile), false, source));
 }
 
-bool MayReplaceEarlierPaths(bool passesByOthers)
+bool MayReplaceEarlierPaths(int target, bool passesByOthers)
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const TPathList list(ReadVectorFile(LayerFileName(layer)));
         const auto wasChanged = [&](size_t path) { return WasChanged(list.recordsOf(path), passesByOthers); };
-        if (std::ranges::any_of(EarlierPathsIn(list), wasChanged)) return AskGoOn({6184, 6185});
+        if (std::ranges::any_of(EarlierPathsIn(list, layer == target), wasChanged)) return AskGoOn({6184, 6185});
     }
     return true;
 }
@@ -150,7 +160,7 @@ void StoreInPlaceOfEarlierPaths(const TVectorArray& path, int target)
         const auto records = ReadVectors(LayerFileName(layer));
         if (!records) return;
         TPathList list(*records);
-        const auto earlier = EarlierPathsIn(list);
+        const auto earlier = EarlierPathsIn(list, layer == target);
         if (earlier.empty() && layer != target) continue;
         for (const size_t i : earlier | std::views::reverse) list.records = list.replaced(i, layer == target && i == earlier[0] ? path : TVectorArray());
         if (earlier.empty()) Append(list.records, path);
@@ -171,7 +181,7 @@ void LayerRadiusCorrection(const TLayerCorrectionParams& layer, bool madePasses)
     if (!tool) return;
     if (DrawnContoursCross()) return;
     const auto areas = LeaveOpenContoursOut();             // once more, as that check took their marks away
-    if (!areas || !MayReplaceEarlierPaths(!madePasses && layer.DepthPasses != 'J')) return;
+    if (!areas || !MayReplaceEarlierPaths(params.TargetLayer, !madePasses && layer.DepthPasses != 'J')) return;
     auto milled = MillAreas(*areas, params, *tool);
     if (milled.points.empty()) return;
     milled.path.operation = OperationLayerMilling;

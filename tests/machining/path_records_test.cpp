@@ -90,6 +90,27 @@ TEST_CASE_FIXTURE(TLayerMiller, "a layer that is milled again has one path, in t
     CHECK(Stations(Target) == "12");
 }
 
+TEST_CASE_FIXTURE(TLayerMiller, "a layer that is milled again leaves copies of its path alone that mill another part")
+{
+    constexpr int other = 6;
+    const auto moved = [](TVectorArray records, float by) { return TransformRecords({MovePoints, by, 0}, records), records; };
+    const auto drawn = Rectangle(5, 10, 45, 50) + Rectangle(10, 15, 20, 25), another = Rectangle(30, 20, 60, 45);
+    const struct { const char* what; int layer; float by; TVectorArray drawnLater; const char* stations; } cases[] = {
+        {"a copy elsewhere", other, 25, drawn, "1"}, {"elsewhere, and the drawing is another now", other, 25, another, "1"},
+        {"a copy in place", other, 0, another, ""}, {"copied with the drawing", other, 25, drawn + moved(drawn, 25), ""},
+        {"the path alone moved", Target, 25, drawn, "11"}, {"moved with the drawing, which is another now", Target, 25, another, "1"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        Draw(drawn, false);
+        run(MillLayer, "f1");
+        WriteVectorFile(LayerFileName(c.layer), moved(Paths(), c.by));
+        WriteVectorFile(LayerFileName(0), c.drawnLater);
+        run(MillLayer, "f1");
+        CHECK(Stations(c.layer) == c.stations);
+    }
+}
+
 TEST_CASE_FIXTURE(TLayerMiller, "a layer that is milled again asks before its path loses what it got since")
 {
     const struct { const char* what; int command; const char* steps; } changes[] = {
