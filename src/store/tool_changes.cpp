@@ -160,6 +160,11 @@ bool FollowTool(TVectorArray& records, std::span<const TToolCut> before, const T
     if (before.empty()) return false;
     bool passes = false, inPath = false;
     size_t number = 0;
+    std::vector<bool> inPasses;               // found out when one looks like a pass
+    const auto isInPasses = [&](size_t element) {
+        if (inPasses.empty()) inPasses = CutInPasses(records);
+        return inPasses[element];
+    };
     TVectorArray followed;
     followed.reserve(records.size());
     for (size_t first = 0, end; first < records.size(); first = end) {
@@ -177,7 +182,7 @@ bool FollowTool(TVectorArray& records, std::span<const TToolCut> before, const T
             FollowWithTabs(changed, tool, now);
             Append(followed, changed);
         } else {
-            passes = passes || (tool.depth != now.depth && IsPass(element, tool.depth));
+            passes = passes || (tool.depth != now.depth && IsPass(element, tool.depth) && (tool.ofPath || isInPasses(number - 1)));
             Append(followed, element);
         }
     }

@@ -155,7 +155,7 @@ void EditPathFileTools(std::string_view name, int index)
         const auto last = std::find_if(first, records->end(), IsPathBorder);
         WriteToolToPathHeader({head, first}, tools[i]);
         TVectorArray points(first, last);
-        const auto before = CutOf(paths[i].Tool);
+        const TToolCut before{paths[i].Tool.FEt, paths[i].Tool.FrS, true};
         passes |= FollowTool(points, {&before, 1}, CutOf(tools[i]));
         records->insert(records->erase(first, last), points.begin(), points.end());
     }

@@ -39,6 +39,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "tabs and ramps follow another tool, and what h
         {"a ramp", {Start(0, 0), Line(0, 0, 0), Line(9, 0, 3), P(9, 9), P(0, 0)}, {1.5f, 1}, "11(0 0) 12(0 0) 12(9 0 1.5) 10(9 9) 10(0 0)"},
         {"a corner with its own depth", {Start(0, 0), P(5, 0), Line(9, 0, 0.8f), P(9, 9)}, {5, 1}, "11(0 0) 10(5 0) 12(9 0 0.8) 10(9 9)"},
         {"engraved", {Start(0, 0), Line(9, 0, 0.4f)}, {5, 1}, "11(0 0) 12(9 0 0.4)"},
+        {"drawn deeper than the tool", {Start(0, 0), Line(0, 0, 4), Line(9, 0, 4), Line(9, 9, 4)}, {5, 1}, "11(0 0) 12(0 0 4) 12(9 0 4) 12(9 9 4)"},
+        {"drawn as deep as the tool", {Start(0, 0), Line(0, 0, 3), Line(9, 0, 3)}, {5, 1}, "11(0 0) 12(0 0 3) 12(9 0 3)"},
         {"a slope, deeper than the tool", {Start(0, 0), Line(0, 0, 1), Line(9, 0, 4)}, {5, 1}, "11(0 0) 12(0 0 1) 12(9 0 4)"},
         {"a tool path", path, {5, 1}, Text(path)},
     };
@@ -53,6 +55,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "tabs and ramps follow another tool, and what h
         TVectorArray passes{Start(0, 0), Line(0, 0, 1.5f + extra), Line(9, 0, 1.5f + extra), Start(0, 0), Line(0, 0, 3 + extra), Line(9, 0, 3 + extra)};
         CHECK(FollowTool(passes, {&Thin, 1}, {5, 1}));
         CHECK_FALSE(FollowTool(passes, {&Thin, 1}, {3, 2}));
+        passes.resize(3);                     // the only one of a path
+        const TToolCut deepEnough{1.5f, 1, true};
+        CHECK(FollowTool(passes, {&deepEnough, 1}, {5, 1}));
     }
 }
 
