@@ -5,6 +5,7 @@
 #include <numeric>
 #include <string>
 
+#include "paths/contours.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
@@ -133,11 +134,20 @@ void TellUser(const TCrossings& found)
 // --- small loops ---------------------------------------------------------------------------------
 
 // Point 0 is the last point again, and line i ends at point i. All points of a loop move to where it crosses itself; one stays.
-void CutSmallLoops(std::span<TVectorRecord> contour)
+bool CutSmallLoops(TVectorArray& contour)
 {
     const size_t count = contour.size() - 1;
     const auto cyclic = [count](size_t i) { return i > count ? i - count : i; };
     const auto lineTo = [&](size_t i) { return TPlaneLine{contour[i - 1].x, contour[i - 1].y, contour[i].x, contour[i].y}; };
+    const auto areaFrom = [&](double x, double y, size_t first, size_t lines) {
+        double twice = 0;
+        for (size_t i = first; i < first + lines; i++) {
+            const auto line = lineTo(cyclic(i));
+            twice += Cross({line.x1 - x, line.y1 - y}, {line.x2 - x, line.y2 - y});
+        }
+        return std::abs(twice) / 2;
+    };
+    const double whole = areaFrom(contour[0].x, contour[0].y, 1, count);
     for (size_t i = 1; i <= count; i++)
         for (const size_t removed : {1, 2, 3}) {
             const size_t other = cyclic(i + removed + 1);
@@ -145,23 +155,19 @@ void CutSmallLoops(std::span<TVectorRecord> contour)
             const auto line = lineTo(i);
             const auto crossing = CrossingOf(line, lineTo(other));
             if (!crossing || std::min(crossing->onFirst, crossing->onSecond) <= 0 || std::max(crossing->onFirst, crossing->onSecond) >= 1) continue;
+            const double x = line.x1 + crossing->onFirst * (line.x2 - line.x1), y = line.y1 + crossing->onFirst * (line.y2 - line.y1);
+            if (areaFrom(x, y, i + 1, removed) > whole / 2) continue;              // a contour with few corners, seen from its loop
             for (size_t point = 0; point <= removed; point++) {
                 auto& r = contour[cyclic(i + point)];
-                r.x = float(line.x1 + crossing->onFirst * (line.x2 - line.x1));
-                r.y = float(line.y1 + crossing->onFirst * (line.y2 - line.y1));
+                r.x = float(x), r.y = float(y);
                 if (point > 0) r.kind = KindEmpty;
             }
             contour[0].x = contour[count].x, contour[0].y = contour[count].y;
             break;
         }
-}
-
-void ReduceContour(std::span<TVectorRecord> contour)
-{
-    if (contour.size() < 4 || !SamePoint(contour.front(), contour.back()) || std::ranges::any_of(contour, StartsGroupShape)) return;
-    CutSmallLoops(contour);
-    const auto last = std::ranges::find_if(contour.rbegin(), contour.rend(), [](const auto& r) { return r.kind != KindEmpty; });
-    contour[0] = {KindContour, last->x, last->y, contour[0].z};
+    const bool cut = std::erase_if(contour, [](const auto& r) { return r.kind == KindEmpty; }) > 0;
+    contour[0].x = contour.back().x, contour[0].y = contour.back().y;
+    return cut;
 }
 
 }  // namespace
@@ -193,11 +199,8 @@ void ForgetMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
 
 void ReduceContourPoints(TVectorArray& contours)
 {
-    std::erase_if(contours, [](const TVectorRecord& r) { return r.kind != KindContour && r.kind != KindPoint && r.kind != KindLine; });
-    for (auto start = contours.begin(); start != contours.end();) {
-        const auto end = std::find_if(start + 1, contours.end(), [](const auto& r) { return r.kind == KindContour; });
-        ReduceContour({start, end});
-        start = end;
-    }
-    std::erase_if(contours, [](const TVectorRecord& r) { return r.kind == KindEmpty; });
+    auto reduced = SplitContours(contours);
+    for (auto& contour : reduced)
+        while (SamePoint(contour.front(), contour.back()) && CutSmallLoops(contour)) {}          // the loop around one that went may be small now
+    contours = JoinContours(reduced);
 }

@@ -1,5 +1,6 @@
 #include "relief/levels.h"
 
+#include "paths/crossing_marks.h"
 #include "paths/path_optimisation.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/level_chooser.h"
@@ -84,7 +85,9 @@ TVectorArray TraceReliefLevel(const TReliefGrid& grid, int rawLevel)
             } while (at != start);
         }
     }
-    return OptimisedPaths(contours, {.minRecords = 4, .tolerance = std::min(+grid.header.SpacingX, +grid.header.SpacingY) / 8});
+    auto curves = OptimisedPaths(contours, {.minRecords = 4, .tolerance = std::min(+grid.header.SpacingX, +grid.header.SpacingY) / 8});
+    ReduceContourPoints(curves);
+    return curves;
 }
 
 TVectorArray TraceReliefLevels(const TReliefGrid& grid, float step)

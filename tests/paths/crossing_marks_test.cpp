@@ -74,6 +74,10 @@ TEST_CASE("small loops go, everything else stays")
 {
     const struct { const char* name; TVectorArray before; const char* after; } cases[] = {
         {"a loop at a corner", {Start(0, 0), P(11, 0), P(11, -1), P(10, -1), P(10, 10), P(0, 10), P(0, 0)}, "11(0 0) 10(10 0) 10(10 10) 10(0 10) 10(0 0)"},
+        {"a loop in a loop", {Start(0, 0), P(11, 0), P(11, -2), P(10, -2), P(10, -3), P(10.5f, -3), P(10.5f, 10), P(0, 10), P(0, 0)},
+         "11(0 0) 10(10.5 0) 10(10.5 10) 10(0 10) 10(0 0)"},
+        {"a contour that begins in its loop", {Start(11, -1), P(10, -1), P(10, 10), P(0, 10), P(0, 0), P(11, 0), P(11, -1)},
+         "11(10 0) 10(10 10) 10(0 10) 10(0 0) 10(10 0)"},
         {"where the contour begins", {Start(10, 0), P(10, 8), P(8, 10), P(2, 10), P(0, 8), P(0, 0.5f), P(10.5f, 0.5f), P(10, 0)},
          "11(10 0.5) 10(10 8) 10(8 10) 10(2 10) 10(0 8) 10(0 0.5) 10(10 0.5)"},
         {"an open line", {Start(0, 0), P(10, 0), P(10, 1), P(9, 1), P(9, -1)}, "11(0 0) 10(10 0) 10(10 1) 10(9 1) 10(9 -1)"},

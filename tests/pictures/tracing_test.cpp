@@ -4,6 +4,7 @@
 #include <random>
 
 #include "paths/contours.h"
+#include "paths/crossing_marks.h"
 #include "pictures/raster_passes.h"
 #include "pictures/rasters.h"
 #include "pictures/tracing/outline_tracer.h"
@@ -94,6 +95,16 @@ TEST_CASE_FIXTURE(TMainScreen, "every kind of vectorising keeps a washer and a t
             CHECK(records.size() < 700);
             for (const auto& contour : contours) CHECK(SamePoint(contour.front(), contour.back()));
         }
+    }
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "the outlines of a grainy scan don't cross themselves, so they can be milled")
+{
+    std::mt19937 random(1);
+    const auto disc = RasterWhere(304, 304, [&](double x, double y) { return std::hypot(x - 152, y - 152) + double(random() % 10) < 130; });
+    for (uint8_t kind = 0; kind <= 4; kind++) {
+        CAPTURE(int(kind));
+        CHECK(FindCrossings(VectoriseScan(disc, {.VectoriseKind = kind}, VectoriseOutlines), false).crossings == 0);
     }
 }
 

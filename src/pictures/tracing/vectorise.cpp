@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "paths/arc_fitting.h"
+#include "paths/crossing_marks.h"
 #include "paths/path_optimisation.h"
 #include "pictures/scan_view.h"
 #include "pictures/tracing/outline_tracer.h"
@@ -52,8 +53,10 @@ int LeastPoints(bool outlines) { return outlines ? 4 : 2; }
 
 TVectorArray ThinnedTrace(const TVectorArray& records, float tolerance, bool outlines)
 {
-    return OptimisedPaths(records, {.minRecords = LeastPoints(outlines), .closeElements = outlines, .tolerance = tolerance, .boxSize = tolerance,
-                                    .minSize = SamePointDistance, .gridStep = SamePointDistance});
+    auto thin = OptimisedPaths(records, {.minRecords = LeastPoints(outlines), .closeElements = outlines, .tolerance = tolerance, .boxSize = tolerance,
+                                         .minSize = SamePointDistance, .gridStep = SamePointDistance});
+    if (outlines) ReduceContourPoints(thin);
+    return thin;
 }
 
 bool IsSmoothed(const TScanSettings& settings, TVectoriseMode mode) { return mode == VectoriseOutlines && settings.VectoriseKind == KindSmoothed; }
