@@ -35,22 +35,19 @@ struct TContourLines {
 TContourLines LinesOf(const TVectorArray& records)
 {
     TContourLines found;
-    TVectorRecord before;
+    TVectorRecord start, before;
     for (const auto& r : records) {
         if (r.kind == KindContour || r.kind == KindContour28 || r.kind == KindPenUp || StartsGroupShape(r)) {
-            before = {KindContour, r.x, r.y, 0};
+            start = before = {KindContour, r.x, r.y, 0};
             continue;
         }
-        if ((r.kind != KindPoint && r.kind != KindLine) || before.kind == KindEmpty) continue;
-        const bool goesOn = before.kind != KindContour;
-        const bool repeated = std::abs(r.x - before.x) < SamePointDistance && std::abs(r.y - before.y) < SamePointDistance;
-        const auto& end = repeated ? r : before;          // a point that is left out leaves no gap, also where the contour closes
-        if (goesOn) found.lines.back().x2 = end.x, found.lines.back().y2 = end.y;
-        if (repeated) continue;
-        found.lines.push_back({before.x, before.y, r.x, r.y});
-        found.goesOn.push_back(goesOn);
-        found.points.push_back(r);
-        before = {r.kind, r.x, r.y, 0};
+        const auto isAt = [&r](const TVectorRecord& p) { return std::abs(r.x - p.x) < SamePointDistance && std::abs(r.y - p.y) < SamePointDistance; };
+        if ((r.kind != KindPoint && r.kind != KindLine) || before.kind == KindEmpty || isAt(before)) continue;
+        const auto& end = isAt(start) ? start : r;        // else the last line of a contour could cross its first by a hair
+        found.lines.push_back({before.x, before.y, end.x, end.y});
+        found.goesOn.push_back(before.kind != KindContour);
+        before = {r.kind, end.x, end.y, 0};
+        found.points.push_back(before);
     }
     return found;
 }

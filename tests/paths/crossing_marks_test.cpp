@@ -26,6 +26,11 @@ TEST_CASE("crossings and touching points are found")
         {"a circle whose arcs overlap by a hair",
          {Start(54, 49.99997f), P(53.997f, 50.1538f), P(40, 50), P(53.9959f, 49.8197f), P(54, 50.00004f), P(54, 49.99997f)}, 0, 0},
         {"so where it begins", {Start(54, 49.99997f), P(54, 49.9999f), P(53.997f, 50.1538f), P(40, 50), P(53.9959f, 49.8197f), P(54, 49.99997f)}, 0, 0},
+        {"one that ends beside its start",
+         {Start(64.1489944f, 57.1209946f), P(64.2499847f, 57.9399796f), P(63.007019f, 57.049984f), P(64.1489944f, 57.1210136f),
+          P(64.1490173f, 57.121006f)}, 0, 0},
+        {"beyond its start", {Start(0, 0), P(10, 0), P(10, 10), P(0.0004f, -0.0008f)}, 0, 0},
+        {"one that crosses itself there", {Start(0, 0), P(10, 0), P(10, 10), P(0.5f, -0.002f), P(0, 0)}, 1, 0},
         {"the way of a lifted tool", with({{KindPenUp, 5, 20, 5}, {KindPenUp, 5, -20, 5}, P(6, -20)}), 0, 0},
         {"shapes of a group", with({P(5, 20, PenUpDepth), P(5, 30), P(5, -20, PenUpDepth), P(5, -30)}), 0, 0},
     };
