@@ -62,11 +62,21 @@ void MarkSelection(TCutOutMark mark)
     ReplaceSelection(*records);
 }
 
-// Each contour is cleared by itself, and that around an island would take the island away.
+bool LiesIn(const TPolygon& shape, const TPolygon& contour)
+{
+    constexpr double most = 0.999;            // of an area; nothing lies in itself
+    const double area = std::abs(SignedArea(shape));
+    return area < most * std::abs(SignedArea(contour)) && SignedArea(CommonArea({&shape, 1}, {&contour, 1})) > most * area;
+}
+
+// Each contour is cleared by itself, and that around an island would take the island away. A space that several enclose together stays.
 bool HoldsIslands(TVectorArray records)
 {
     PenUpPointsToStarts(records);
-    return !std::ranges::all_of(SplitContours(WeldedContours(records)), [](const auto& contour) { return ContourIsCounterClockwise(contour); });
+    const auto drawn = PolygonsOf(records), welded = PolygonsOf(WeldedContours(records));
+    return std::ranges::any_of(welded, [&](const TPolygon& hole) {
+        return SignedArea(hole) < 0 && std::ranges::any_of(drawn, [&](const TPolygon& contour) { return LiesIn(hole, contour); });
+    });
 }
 
 void MarkAsPocket()

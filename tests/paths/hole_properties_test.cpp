@@ -105,11 +105,13 @@ TEST_CASE_FIXTURE(TSelected, "pockets may lie side by side or run into each othe
 {
     constexpr int pocket = 3;
     const auto outline = Rectangle(10, 10, 60, 50), island = Rectangle(30, 20, 40, 30);
+    const auto frame = Rectangle(10, 10, 60, 16) + Rectangle(54, 10, 60, 50) + Rectangle(10, 44, 60, 50) + Rectangle(10, 10, 16, 50);
     TVectorArray group = outline + island;
     group[outline.size()] = P(island[0].x, island[0].y, PenUpDepth);
     const struct { const char* what; TVectorArray records; bool refused; } cases[] = {
         {"side by side", outline + Rectangle(70, 10, 90, 50), false}, {"overlapping", outline + Rectangle(50, 20, 90, 40), false},
-        {"an island", outline + island, true}, {"an island in a group", group, true},
+        {"a frame of bars", frame, false}, {"one around another pocket", frame + Rectangle(30, 25, 40, 35), false},
+        {"an island", outline + island, true}, {"an island in a group", group, true}, {"one in a bar of the frame", frame + Rectangle(20, 12, 40, 14), true},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
