@@ -22,7 +22,7 @@ namespace {
 
 // --- tools and their numbers ---------------------------------------------------------------------
 
-struct TJobTool { TToolRecord tool; int layer; TPathOrigin origin; };
+struct TJobTool { TToolRecord tool; int layer; TPathOrigin origin; bool ofWholeLayer; };
 
 std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
@@ -30,10 +30,11 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const bool isBeam = tool.FEt == 0 && tool.Spd == 0;              // a laser's own: its number says how it burns
         const int layer = int(LayerOfPath(std::span(job).subspan(record - RecordsBeforeTool)));
-        const TJobTool next{tool, layer, OriginOf(ReadFirstOperation(FindPathSource(job, record)))};
+        const auto made = ReadFirstOperation(FindPathSource(job, record));
+        const TJobTool next{tool, layer, OriginOf(made), made.Kind == OperationLayerMilling};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
-                   t.origin.toolRow == next.origin.toolRow && t.origin.tool.FEt == next.origin.tool.FEt;
+                   t.origin.toolRow == next.origin.toolRow && t.origin.tool.FEt == next.origin.tool.FEt && t.ofWholeLayer == next.ofWholeLayer;
         };
         if (tool.WSt != 0 && !isBeam && std::ranges::none_of(tools, isSame)) tools.push_back(next);
     }
@@ -58,12 +59,14 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
     }
 }
 
-// In a layer of the drawing, new paths come to the old ones and would be cut with them. Modules replace theirs.
-std::string OldPathsIn(int layer, const std::string& change)
+// In a layer of the drawing, new paths come to the old ones and would be cut with them. Modules and "Mill layer" replace theirs.
+void AddOldPath(int layer, bool isReplaced, const std::string& change, TJobFindings& found)
 {
     constexpr int makeAnew = 6701, makeAnewAndDelete = 7730, deleteInList = 7731;
-    if (layer == InNoLayer) return change + ' ' + GetProgramText(makeAnew);
-    return OfLayer(layer) + change + ' ' + GetProgramText(makeAnewAndDelete) + ' ' + GetProgramText(deleteInList);
+    const bool staysThere = layer != InNoLayer && !isReplaced;
+    const auto whatToDo = staysThere ? GetProgramText(makeAnewAndDelete) + ' ' + GetProgramText(deleteInList) : GetProgramText(makeAnew);
+    auto& layers = found.oldPaths[whatToDo][change];
+    if (layer != InNoLayer) layers.insert(layer);
 }
 
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
@@ -74,7 +77,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     constexpr int otherValues = 6431;
     const auto table = GetParam(ToolTableBlock);
     const std::span all(table.data(), table.size());
-    for (const auto& [tool, layer, origin] : tools) {
+    for (const auto& [tool, layer, origin, ofWholeLayer] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
         const bool hasRow = origin.toolRow >= 0 && origin.toolRow < std::ssize(all) && hasNumber(all[size_t(origin.toolRow)]);
         const bool isStamp = tool.PathKind == FamilyStamps && tool.DepthPassMark == 0, depthCounts = hasRow || isStamp;
@@ -87,9 +90,9 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         if (listed == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = hasRow || NameOf(*listed) == NameOf(tool);
         const auto depths = !depthCounts || listed->FEt == depth ? "" : ", " + RealToText(0, 1, depth) + " -> " + RealToText(0, 1, listed->FEt) + " mm";
-        const auto line = changed ? OldPathsIn(layer, TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues))
-                                  : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*listed).second);
-        if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
+        const auto others = OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*listed).second);
+        if (changed) AddOldPath(ofWholeLayer ? InNoLayer : layer, ofWholeLayer, TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues), found);
+        else if (!std::ranges::count(found.lines, others)) found.lines.push_back(others);
     }
 }
 
@@ -123,12 +126,28 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
     return found;
 }
 
+std::vector<std::string> AllLines(const TJobFindings& found)
+{
+    auto lines = found.lines;
+    for (const auto& [whatToDo, changes] : found.oldPaths) {
+        for (const auto& [change, layers] : changes) {
+            std::string numbers;
+            for (const int layer : layers) numbers += (numbers.empty() ? "Layer " : ", ") + std::to_string(layer);
+            lines.push_back(numbers + (numbers.empty() ? "" : ": ") + change);
+        }
+        if (changes.size() > 1) lines.push_back(whatToDo);
+        else lines.back() += ' ' + whatToDo;
+    }
+    return lines;
+}
+
 TJobAnswer AskAboutJob(const TJobFindings& found)
 {
     constexpr int output = 193;
-    if (found.lines.empty()) return TJobAnswer::GoOn;
+    const auto lines = AllLines(found);
+    if (lines.empty()) return TJobAnswer::GoOn;
     std::string message;
-    for (const auto& line : found.lines) message += line + "\r\n";
+    for (const auto& line : lines) message += line + "\r\n";
     std::vector<TJobAnswer> answers{TJobAnswer::GoOn};
     std::vector<TChoiceButton> buttons{{GetProgramText(1493), "OK"}};
     const auto add = [&](TJobAnswer answer, int text, const char* icon) { answers.push_back(answer), buttons.push_back({GetProgramText(text), icon}); };
@@ -145,8 +164,7 @@ void FindOldPaths(std::span<const TRecordedPath> paths, TJobFindings& found)
 {
     for (const auto& path : paths) {
         if (path.change == 0) continue;
-        const auto line = OldPathsIn(path.layer, GetProgramText(path.change));
-        if (std::ranges::count(found.lines, line) == 0) found.lines.push_back(line);
+        AddOldPath(path.ofWholeLayer ? path.layerOfContours : path.layer, path.ofWholeLayer, GetProgramText(path.change), found);
         HideSoftCursor();
         DrawVectors(path.way, ColorSelected);
     }

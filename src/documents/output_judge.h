@@ -1,7 +1,9 @@
 // What would spoil the part, looked for in a whole job just before it goes out. Drawings, reliefs, photographs and stamps all pass here,
 // to files and to machines. What is found stands in one box, and Enter does no harm there.
 #pragma once
+#include <map>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -12,10 +14,12 @@
 
 struct TJobFindings {
     std::vector<std::string> lines;           // for the user
+    std::map<std::string, std::map<std::string, std::set<int>>> oldPaths;      // their layers, by what to do about them and what has changed
     struct TToolOfLayer { int layer, station; };
     std::optional<TToolOfLayer> toolToChange;
 };
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools
+std::vector<std::string> AllLines(const TJobFindings& found);          // with those about old paths
 
 enum class TJobAnswer { Cancel, GoOn, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found);         // GoOn at once when there is nothing to ask

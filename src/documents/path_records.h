@@ -47,6 +47,7 @@ struct TRecordedPath {
     TVectorArray tooNarrow = {};              // contours that were to get it, but had no room for the tool,
     float narrowFor = 0;                      // or for an earlier one of that radius
     int layerOfContours = 0;
+    bool ofWholeLayer = false;                // "Mill layer" made it, and replaces it when it runs again
     int change = 0;                           // the text that tells it: a contour isn't drawn any more, or the relief is another
 };
 std::vector<TRecordedPath> PathsOfDrawing(std::span<const TVectorArray> layers);         // all of them, by their numbers

@@ -108,7 +108,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list 
     for (const auto& c : cases) {
         auto tool = c.tool;
         tool.FEt = 1;
-        const auto lines = JudgeJob(PathOf(tool, Square(20, 50, 1))).lines;
+        const auto lines = AllLines(JudgeJob(PathOf(tool, Square(20, 50, 1))));
         REQUIRE(lines.size() == (c.line ? 1 : 0));
         if (c.line) CHECK(lines[0] == c.line);
     }
@@ -132,11 +132,11 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose row of the tool list has changed 
         path[2].z = ZOfLayer(5);
         LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, Square(20, 50, 1), "", path, 2));
         StoreToolRecord(2, c.now), StoreToolRecord(7, listed);           // one that is alike doesn't count
-        const auto lines = JudgeJob(path).lines;
+        const auto lines = AllLines(JudgeJob(path));
         REQUIRE(lines.size() == (*c.line ? 1 : 0));
         if (*c.line) CHECK_MESSAGE(lines[0].starts_with(c.line), lines[0]);
         WriteToolToPathHeader(std::span(path).subspan(RecordsBeforeTool), c.now);                      // the user has the path follow
-        CHECK(JudgeJob(path).lines.empty());
+        CHECK(AllLines(JudgeJob(path)).empty());
     }
 }
 
@@ -150,11 +150,11 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a depth that changes in the list after a drawi
         CountAllLayers();
         StoreToolRecord(2, EndMill);
         RecordToolsOfPaths();
-        CHECK(JudgeJob(ReadVectorFile(LayerFileName(5))).lines.empty());
+        CHECK(AllLines(JudgeJob(ReadVectorFile(LayerFileName(5)))).empty());
         auto deeper = EndMill;
         deeper.FEt = 6;
         StoreToolRecord(2, deeper);
-        CHECK(JudgeJob(ReadVectorFile(LayerFileName(5))).lines.size() == size_t(told));
+        CHECK(AllLines(JudgeJob(ReadVectorFile(LayerFileName(5)))).size() == size_t(told));
     }
 }
 
@@ -167,7 +167,23 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path of an opened drawing is compared with t
     WriteVectorFile(LayerFileName(5), PathOf(ofModule, Square(20, 50, 1)));
     CountAllLayers();
     RecordToolsOfPaths();
-    const auto lines = JudgeJob(ReadVectorFile(LayerFileName(5))).lines;
+    const auto lines = AllLines(JudgeJob(ReadVectorFile(LayerFileName(5))));
     REQUIRE(lines.size() == 1);
     CHECK(lines[0].starts_with("T3 Relief + D2: "));
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "old paths share a line, and are only to be deleted where new ones don't replace them")
+{
+    constexpr int otherContours = 6761;
+    const auto change = GetProgramText(otherContours);
+    std::vector<TRecordedPath> paths(4);
+    for (int i = 0; i < 4; i++) paths[i].layer = 8 + i, paths[i].change = otherContours;
+    paths[3].ofWholeLayer = true, paths[3].layerOfContours = 2;
+    TJobFindings found;
+    FindOldPaths(paths, found);
+    const std::vector<std::string> expected{"Layer 2: " + change + ' ' + GetProgramText(6701),
+                                            "Layer 8, 9, 10: " + change + ' ' + GetProgramText(7730) + ' ' + GetProgramText(7731)};
+    auto lines = AllLines(found);
+    std::ranges::sort(lines);
+    CHECK(lines == expected);
 }

@@ -172,7 +172,7 @@ TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are asked a
     choose(MirrorOrTurnRelief);
     pick(2);                                   // mirrored in X
     choose(ModuleOutput);
-    Script::Call([] { CHECK(LastQuestion.starts_with(GetProgramText(6700))); });
+    Script::Call([] { CHECK(LastQuestion.find(GetProgramText(6700)) != std::string::npos); });
     Script::PressKeys("\r");
     waitForButtons();
     Script::Call([] { CHECK(CurrentCommand <= CommandSelect); });        // no list of formats

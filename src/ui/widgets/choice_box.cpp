@@ -25,7 +25,7 @@ std::vector<std::string> LinesOf(std::string_view message)
 {
     constexpr size_t longest = 100;
     std::vector<std::string> lines;
-    while (lines.size() < 12) {
+    while (lines.size() < 20) {
         message.remove_prefix(std::min(message.find_first_not_of("\r\n "), message.size()));
         if (message.empty()) break;
         size_t end = std::min(message.find_first_of("\r\n"), message.size());
