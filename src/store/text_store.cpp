@@ -426,9 +426,10 @@ void StoreFirstLineAsTextDefaults(bool withFittedSizes)
     if (TextLineImplausible(line)) return;
     if (line.widthKind == 'T') line.widthKind = 'V';
     const auto before = SoundTextDefaults();
+    if (withFittedSizes) FittedLine.reset();
     using L = TTextLineRecord;
     for (const auto size : {&L::height, &L::widthFactor, &L::lineSpacing}) {
-        if (withFittedSizes || !FittedLine) break;
+        if (!FittedLine) break;
         if (FieldOf(line, size) == FieldOf(*FittedLine, size)) SetFieldOf(line, size, FieldOf(before, size));
         else SetFieldOf(*FittedLine, size, NAN);          // it was typed since, and whatever follows is, too
     }

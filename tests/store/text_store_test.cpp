@@ -150,6 +150,12 @@ TEST_CASE("sizes that come from a fit aren't handed on, and typed ones are, also
 
     CHECK(+leaveEditorWith(40.2f).height == 40.2f);       // typed again
 
+    NoteFittedTexts();
+    line.height = 12;
+    WriteTextLine(1, line);
+    StoreFirstLineAsTextDefaults(true);
+    CHECK(+leaveEditorWith(40.2f).height == 40.2f);       // also behind "Save as default"
+
     StraightenTextDefaults();                 // another drawing
     CHECK(+leaveEditorWith(12).widthFactor == 0.657f);
 }
