@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
@@ -111,15 +112,21 @@ std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, cons
 {
     const auto before = PlacesOn(made), now = PlacesOn(path);
     if (before.empty() || now.empty()) return {};
-    if (std::ranges::equal(before, now, Near)) return TFoundPath{};
     if (before.size() != now.size()) return FindEditedPath(before, now);
     std::vector<TFoundPath> ways, stretched;
-    if (AreSamePlaces(before, now)) ways.push_back({.since = {}, .edited = true});         // it begins elsewhere or runs backwards
-    for (const auto& places : {before, EachBackwards(before)})             // as a mirror leaves contours
+    const auto tryOrder = [&](const TVectorArray& places) {
         if (const auto map = WayBetween(places, now)) (AreAsLarge(places, now) ? ways : stretched).push_back({*map});
+    };
+    if (std::ranges::equal(before, now, Near)) ways.push_back({});         // also a disc that was mirrored through its start
+    else {
+        if (AreSamePlaces(before, now)) ways.push_back({.since = {}, .edited = true});     // it begins elsewhere or runs backwards
+        tryOrder(before);
+    }
+    tryOrder(EachBackwards(before));          // as a mirror leaves contours
     if (ways.empty()) ways = stretched;
     if (ways.empty()) return FindEditedPath(before, now);
     if (ways.size() == 1) return ways[0];
-    const auto drawn = WithoutToolPaths(WholeLayer(OriginOf(ReadFirstOperation(FindPathSource(path, 0))).layer));
+    TVectorArray drawn;
+    for (int layer = 0; layer <= HighestLayer; layer++) Append(drawn, WithoutToolPaths(WholeLayer(layer)));
     return *std::ranges::max_element(ways, {}, [&](const auto& way) { return CountContoursThere(path, way.since, drawn); });
 }

@@ -6,6 +6,7 @@
 #include "machining/workshop.h"
 #include "paths/hole_properties.h"
 #include "services/general_settings.h"
+#include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
@@ -186,13 +187,14 @@ TEST_CASE_FIXTURE(TMachinist, "what had no room for its tool stays out beside th
 
 TEST_CASE_FIXTURE(TLayerMiller, "a symmetric path belongs to its drawing when both were turned or mirrored, and when it begins elsewhere")
 {
-    const TPointTransform turned{TurnPoints, float(Pi), 0, 40, 30}, mirrored{MirrorPointsX, 80};
+    const TPointTransform turned{TurnPoints, float(Pi), 0, 40, 30}, mirrored{MirrorPointsX, 80}, mirroredUp{MirrorPointsY, 0, 60};
     const auto plate = Rectangle(10, 10, 70, 50), disc = Moved(AroundCentre(72, [](double) { return 20.0; }), 0, 40, 30);
     const auto hole = Rectangle(30, 20, 31.6f, 21.6f);     // too narrow
-    const struct { const char* what; TVectorArray outline; std::optional<TPointTransform> change = {}; char inPasses = 'N'; } cases[] = {
-        {"turned", plate, turned}, {"mirrored", plate, mirrored}, {"a mirrored disc", disc, mirrored},
-        {"mirrored passes, which keep their order", plate, mirrored, 'J'}, {"another start", plate},
+    const struct { const char* what; TVectorArray outline; std::optional<TPointTransform> change = {}; char inPasses = 'N'; int movedTo = 0; } cases[] = {
+        {"turned", plate, turned}, {"mirrored", plate, mirrored}, {"a mirrored disc", disc, mirrored}, {"mirrored through its start", disc, mirroredUp},
+        {"mirrored passes, which keep their order", plate, mirrored, 'J'}, {"another start", plate}, {"in another layer", plate, turned, 'N', 6},
     };
+    StoreToolRecord(6, EndMill);
     for (const auto& c : cases) {
         CAPTURE(c.what);
         auto table = GetParam(LayerCorrectionBlock);
@@ -200,10 +202,11 @@ TEST_CASE_FIXTURE(TLayerMiller, "a symmetric path belongs to its drawing when bo
         PutParam(LayerCorrectionBlock, table);
         Draw(c.outline + hole, false);
         run(MillLayer, "f1");
+        if (c.movedTo > 0) RenameFileLogged(LayerFileName(0), LayerFileName(c.movedTo)), CountAllLayers();
         auto there = RecordAt({30, 20.8});
         if (c.change) {
             MapOf(*c.change).apply(there);
-            for (const int layer : {0, Target}) {
+            for (const int layer : {c.movedTo, Target}) {
                 auto records = Paths(layer);
                 TransformRecords(*c.change, records);
                 if (Mirrors({&*c.change, 1})) ReverseMirroredContours(records);
@@ -215,10 +218,10 @@ TEST_CASE_FIXTURE(TLayerMiller, "a symmetric path belongs to its drawing when bo
             CurrentLayer = 0;
         }
         Script::PressKey(Key::F2);
-        REQUIRE(WriteLayersForExport(SelectionFile, {0, Target}, true));
+        REQUIRE(WriteLayersForExport(SelectionFile, {c.movedTo, Target}, true));
         CHECK(Script::Done());
         CHECK(TBlock(ReadVectorFile(SelectionFile)).at(there.x, there.y) == 0);
-        run(MillLayer, c.change ? "f1" : "f1 [Ja]");
+        if (c.movedTo == 0) run(MillLayer, c.change ? "f1" : "f1 [Ja]");
     }
 }
 
