@@ -431,6 +431,16 @@ TEST_CASE("Enter starts no job of several tools where one would cut it all")
     }
 }
 
+TEST_CASE("the question before one tool cuts a job of several begins with their number")
+{
+    TWorkshop shop(TypePcNc);
+    std::vector<std::string> asked;
+    Script::LeaveAllBoxes(asked);
+    CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}, {Cutter(1), Stroke(0, 9, 9, 9)}})));
+    REQUIRE(asked.size() == 1);
+    CHECK(asked[0].starts_with("3 Werkzeuge\n"));
+}
+
 TEST_CASE("Esc while a tool is measured lifts it, wherever the machine is in its answers")
 {
     for (const auto& [type, question] : {std::pair{TypeLangMcg, 2}, {TypeLangMcg, 3}, {TypeKuhlmann, 6}}) {

@@ -63,8 +63,8 @@ bool CheckHeads(const TMachineRecord& machine, const TOutputJob& job, const TOut
 bool ConfirmOneTool(const TMachineRecord& machine, int changes)
 {
     if (!ChangesNoTools(machine) || changes < 2) return true;
-    constexpr int changesNone = 7530, oneCutsAll = 7531;
-    return AskGoOn({changesNone, oneCutsAll});
+    constexpr int tools = 1683, changesNone = 7530, oneCutsAll = 7531;
+    return AskGoOn(std::to_string(changes) + ' ' + TextLines({tools, changesNone, oneCutsAll}));
 }
 
 // A tool without a feed would stand in the work, or take over that of the path before.
