@@ -88,10 +88,14 @@ bool IsSldName(std::string_view name) { return UpperCaseGerman(ExtractFilePart(n
 
 }  // namespace
 
+std::string DrawingOfLastProgram;
+
 std::string CurrentDrawingName() { return GetParam(DrawingNameBlock).str(); }
 
 void SetCurrentDrawingName(std::string_view name)
 {
+    const auto before = CurrentDrawingName();
+    if (FileBaseName(before).empty() && DrawingOfLastProgram == before) DrawingOfLastProgram = name;
     PutParam(DrawingNameBlock, TText<255>(name));
     UpdateMainCaption();
 }

@@ -28,6 +28,7 @@ bool OfferSaveDrawing();                             // and the relief, before a
 
 std::string CurrentDrawingName();                    // empty: it has none yet
 void SetCurrentDrawingName(std::string_view name);
+extern std::string DrawingOfLastProgram;             // its name when it went out, or the first one that it has got since
 
 void EditFileNote();
 void ExportVectorFileAsSld(std::string_view vectorFile, TSldContents contents);

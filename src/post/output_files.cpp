@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "documents/drawing_file.h"
 #include "post/dialects.h"
 #include "services/folders.h"
 #include "services/parameter_store.h"
@@ -18,9 +19,6 @@ static_assert(sizeof(THeaderLines) == 204);
 
 static std::string WorkAtHand;                 // empty: the drawing
 static struct { std::string work; TNcProgram program; } LastProgram;
-
-// Under a new name, a drawing has written nothing yet.
-static std::string WorkWithDrawing() { return GetParam(DrawingNameBlock).str() + '|' + WorkAtHand; }
 
 namespace {
 
@@ -121,7 +119,8 @@ std::string AskNcOutputFileName(int dialect)
     const auto name = RunFileDialog(folder, NcFileExtension(ReadDinIsoSettings(), dialect), 10, SaveAs);
     if (!AcceptsProgramName(dialect, name)) return {};
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
-    if (dialect == ReadDinIsoSettings().StoredDialect) LastProgram = {WorkWithDrawing(), {name, dialect}};      // else a laser's
+    if (dialect == ReadDinIsoSettings().StoredDialect)       // else a laser's
+        LastProgram = {WorkAtHand, {name, dialect}}, DrawingOfLastProgram = CurrentDrawingName();
     return name;
 }
 
@@ -130,7 +129,7 @@ TWorkGoingOut::~TWorkGoingOut() { WorkAtHand.clear(); }
 
 std::optional<TNcProgram> LastProgramOfWork()
 {
-    if (LastProgram.program.file.empty() || LastProgram.work != WorkWithDrawing()) return std::nullopt;
+    if (LastProgram.program.file.empty() || LastProgram.work != WorkAtHand || DrawingOfLastProgram != CurrentDrawingName()) return std::nullopt;
     return LastProgram.program;
 }
 

@@ -1,4 +1,5 @@
 // What goes wrong around an NC program: the old one has to stay, and nobody may take half a program for a whole one.
+#include "documents/drawing_file.h"
 #include "post/job.h"
 #include "post/nc_blocks.h"
 #include "post/output_files.h"
@@ -186,7 +187,9 @@ TEST_CASE("a program \"as last time\" takes the place of none that other work ha
         CHECK(writes("", "PART1.TXT"));
     }
     CHECK(writes("SIGN2\r", "SIGN2.TXT"));
-    PutParam(DrawingNameBlock, TText<255>("Gate.SLD"));     // "Save as"
+    SetCurrentDrawingName("Sign.SLD");        // its first name
+    CHECK(writes("", "SIGN2.TXT"));
+    SetCurrentDrawingName("Gate.SLD");        // "Save as"
     CHECK(writes("GATE\r", "GATE.TXT"));
     CHECK(writes("", "GATE.TXT"));
     ResetJobSettings();                       // another drawing
