@@ -155,6 +155,7 @@ void LatheApproach(TNcBlockWriter& nc)                   // drawing Y is the too
         if (nc.CurrentPos.x != nc.TargetPos.x || nc.CurrentPos.y != nc.TargetPos.y) RapidToTarget(nc);
     }
     nc.TargetPos.y = y;
+    nc.CurrentPos.z = nc.TargetPos.z = -nc.ClearanceHeight;    // else its short lines seem steep
     WriteNcFeedMove(nc, LinearMoveWords(nc, nc.TargetPos), nc.PlungeFeed);
 }
 

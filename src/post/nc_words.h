@@ -47,7 +47,7 @@ inline constexpr TNcWord NcWords[] = {
     {"M15", [](TNcBlockWriter& nc) { return std::string(std::exchange(nc.M14Written, SwitchedOff) != SwitchedOff ? "M15" : ""); }},
     {"M22", [](TNcBlockWriter& nc) { return Once(nc.HeadDown, "M22"); }},
     {"M48", [](TNcBlockWriter& nc) { return std::string(std::exchange(nc.DrillHead, 0) ? "M48" : ""); }},
-    {"approach", [](TNcBlockWriter& nc) { return nc.Approach; }},
+    {"approach", ApproachWords},
     {"approach again", ApproachFromElsewhere},
     {"aux coolant off", [](TNcBlockWriter& nc) { return NcCoolantWordAux(nc, false); }},
     {"coolant", NcCoolantWord},

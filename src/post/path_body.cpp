@@ -320,6 +320,7 @@ void WritePathBody(TNcBlockWriter& nc)
         for (const auto& record : block) {
             DrawRecord(walk, record);
             WalkRecord(walk, record);
+            nc.Way = WayOfPath;                          // a tool change and the way from there come with one record
             if (IsMove(record)) walk.newPath = walk.newTool = false;
         }
         done += int(block.size());

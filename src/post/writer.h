@@ -28,6 +28,7 @@ constexpr float NowhereXY = -9999.999f;        // equals no real coordinate, so 
 constexpr float NowhereZ = NowhereXY;          // until the program has moved it, the tool may stand at any height
 constexpr double DegreesPerRadian = 57.29577951308232;
 
+enum TWay { WayOfPath, WayToPath, WayDown };   // the last two behind a tool change, until the path begins
 enum TNcSwitch { SwitchedOff, SwitchedOn, SwitchUnknown };
 
 // All that the functions of this folder share while one program is written. Heights in positions are
@@ -47,6 +48,7 @@ struct TNcBlockWriter {
     int BlockCounter = 1;                      // the next number
     bool NumberNextBlock = true;               // NumberRapids numbers a block only when this is set
     bool NumberToolBlock = false;              // NumberToolCalls likewise
+    TWay Way = WayOfPath;
 
     // Rotary axis
     bool RotaryActive = false;                 // it takes the place of drawing X or Y

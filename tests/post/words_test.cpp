@@ -238,6 +238,37 @@ TEST_CASE("behind a tool change the approach names X and Y, since the user may h
     }
 }
 
+TEST_CASE("behind a tool change the move to X and Y has the block number, as whoever begins again at the way down would plunge anywhere")
+{
+    const struct { int dialect; const char* lines; } cases[] = {
+        {0, "N8 G0 X12 Y12\nG0 Z3\nG1 Z-4 F250 M8\nN9 G0 Z3\n"},
+        {53, "N7 G0 X12 Y12\nG0 Z3\nG1 Z-4 F250 M8\nN8 G0 Z3\n"},            // the change goes there itself
+        {93, "4 L X12 Y12 F MAX\n"},
+        {102, "N7 G01 Z12 C12 F12000\nG01 X3 F12000\nG01 X-4 F250\nN8 G01 X3 F12000\n"},
+        {107, "N5 G0 X12 Y12 M3\nM8\nG1 S15000 F4\n"},
+        {123, "N7 G0 X12 Y12\nM8\nG0 Z3\nG1 Z-4 F250\nN8 G0 Z3\n"},
+    };
+    TNcTest test;
+    ChangeSettings([](auto& settings) { settings.NumberingMode = NumberRapids; });
+    for (const auto& c : cases) {
+        CAPTURE(c.dialect);
+        auto program = WriteJob(c.dialect);
+        std::erase(program, '\r');
+        CAPTURE(program);
+        CHECK(program.find(c.lines) != program.npos);
+    }
+}
+
+TEST_CASE("behind a tool change the lathe cuts short lines as fast as long ones")
+{
+    TNcTest test;
+    TVectorArray paths;
+    for (int tool : {3, 5})
+        AppendPath(paths, 1, {.FEt = 1, .Off = 2, .VXY = 1.2f, .EVZ = 0.4f, .Spd = 9000, .WSt = uint16_t(tool)}, {Start(10, 5), P(20, 5), P(21, 5), P(30, 5)});
+    const auto program = WriteJob(100, paths);
+    CHECK(Lines(program.substr(program.rfind("T5 ")), "G1 X20 ", 3) == "G1 X20 F20\nG1 X21\nG1 X30\n");
+}
+
 TEST_CASE("a worn tool stays out of the program")
 {
     TNcTest test;

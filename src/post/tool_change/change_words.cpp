@@ -6,9 +6,24 @@
 #include "post/tool_words.h"
 #include "services/program_texts.h"
 
+// Who begins again behind a tool change has to go to X and Y first, so that move has the number, not the way down.
+static void NumberWayToPath(TNcBlockWriter& nc)
+{
+    if (nc.Way != WayToPath || nc.CurrentTool != nc.WantedTool) return;
+    nc.Way = WayDown;
+    nc.NumberNextBlock = true;
+}
+
+std::string ApproachWords(TNcBlockWriter& nc)
+{
+    if (!nc.Retracting) NumberWayToPath(nc);
+    return nc.Approach;
+}
+
 std::string TargetXYWords(TNcBlockWriter& nc)
 {
     if (nc.TargetPos.x == NowhereXY) return {};
+    NumberWayToPath(nc);
     nc.CurrentPos.x = nc.TargetPos.x = RoundToNcResolution(nc, nc.TargetPos.x);
     nc.CurrentPos.y = nc.TargetPos.y = RoundToNcResolution(nc, nc.TargetPos.y);
     return NcXWord(nc, nc.TargetPos.x) + NcYWord(nc, nc.TargetPos.y);
@@ -22,6 +37,7 @@ std::string TargetZ(TNcBlockWriter& nc)
 
 std::string TargetWordsAtSafeHeight(TNcBlockWriter& nc)
 {
+    NumberWayToPath(nc);
     auto above = nc.TargetPos;
     above.z = -nc.Settings.SafeHeight;
     return LinearMoveWords(nc, above);

@@ -4,6 +4,8 @@
 
 #include "post/writer.h"
 
+std::string ApproachWords(TNcBlockWriter& nc);           // as they came
+
 // Axis words to TargetPos; CurrentPos follows.
 std::string TargetXYWords(TNcBlockWriter& nc);
 std::string TargetZ(TNcBlockWriter& nc);                 // the number alone

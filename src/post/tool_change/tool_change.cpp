@@ -56,9 +56,11 @@ bool ChangeEndsHigh(int dialect) { return !HasNoHeight.Has(dialect) && !ChangeSa
 
 void WriteToolChangeAndApproach(TNcBlockWriter& nc, std::string_view axisWords)
 {
-    nc.NumberNextBlock = true;
+    const bool newTool = nc.CurrentTool != nc.WantedTool;
+    if (newTool) nc.Way = WayToPath;
+    nc.NumberNextBlock = newTool || nc.Way == WayOfPath;
     nc.Approach = axisWords;
-    if (nc.CurrentTool == nc.WantedTool) {
+    if (!newTool) {
         if (!axisWords.empty()) WriteNcBlocks(nc, Approaches[nc.Dialect].blocks);
         return;
     }
