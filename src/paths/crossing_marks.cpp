@@ -142,9 +142,9 @@ bool CutSmallLoops(TVectorArray& contour)
             const auto line = lineTo(cyclic(i));
             twice += Cross({line.x1 - x, line.y1 - y}, {line.x2 - x, line.y2 - y});
         }
-        return std::abs(twice) / 2;
+        return twice / 2;
     };
-    const double whole = areaFrom(contour[0].x, contour[0].y, 1, count);
+    double whole = areaFrom(contour[0].x, contour[0].y, 1, count);
     for (size_t i = 1; i <= count; i++)
         for (const size_t removed : {1, 2, 3}) {
             const size_t other = cyclic(i + removed + 1);
@@ -153,7 +153,15 @@ bool CutSmallLoops(TVectorArray& contour)
             const auto crossing = CrossingOf(line, lineTo(other));
             if (!crossing || std::min(crossing->onFirst, crossing->onSecond) <= 0 || std::max(crossing->onFirst, crossing->onSecond) >= 1) continue;
             const double x = line.x1 + crossing->onFirst * (line.x2 - line.x1), y = line.y1 + crossing->onFirst * (line.y2 - line.y1);
-            if (areaFrom(x, y, i + 1, removed) > whole / 2) continue;              // a contour with few corners, seen from its loop
+            const double loop = areaFrom(x, y, i + 1, removed);
+            whole -= loop;
+            if (std::abs(loop) > std::abs(whole)) {        // a contour with few corners, seen from its loop: the rest goes
+                TVectorArray kept{{KindContour, float(x), float(y), contour[0].z}};
+                for (size_t point = 0; point <= removed; point++) kept.push_back(contour[cyclic(i + point)]);
+                kept.push_back({KindPoint, float(x), float(y), 0});
+                contour = kept;
+                return true;
+            }
             for (size_t point = 0; point <= removed; point++) {
                 auto& r = contour[cyclic(i + point)];
                 r.x = float(x), r.y = float(y);
