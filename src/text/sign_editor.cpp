@@ -263,11 +263,13 @@ void TSignEditor::BreakLine()
     GoTo(AddTextLine(CurrentTextLineNumber));
 }
 
-// As if it had been typed, with Enter behind each line but the last. Where that leads to another text, the first line comes alone.
+// As if it had been typed, with Enter behind each line but the last. Where that leads to another text, it ends.
 void TSignEditor::Paste()
 {
-    const bool anotherFollows = !TextBlockMode && CurrentTextLineNumber < CurrentTextStoreHeader.lineCount;
-    const auto pasted = ClipboardLines(anotherFollows ? 1 : std::string::npos);
+    int last = CurrentTextLineNumber;         // followed by free lines alone
+    while (last < CurrentTextStoreHeader.lineCount && !TextHasStrokes(ReadTextLine(last + 1))) last++;
+    const bool anotherFollows = !TextBlockMode && last < CurrentTextStoreHeader.lineCount;
+    const auto pasted = ClipboardLines(anotherFollows ? size_t(last - CurrentTextLineNumber + 1) : std::string::npos);
     if (pasted.size() == 1) return Insert(pasted.front());
     const TOneUndoStep step;
     std::vector<TTextSlot> changed;

@@ -376,6 +376,29 @@ TEST_CASE_FIXTURE(TProgramUser, "of several pasted lines the first comes alone w
     CHECK(ReadTextLine(2).text == "A8 b");
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "pasted lines fill the free boxes of a sign, and end before the next text")
+{
+    SetClipboardText("Eva\r\n\r\nBert\r\nClara\r\n");
+    TTextLineRecord box{.widthKind = 'T', .lineWidth = 50, .text = "\x01"};
+    for (int i = 1; i <= 2; i++) WriteTextLine(i, box);
+    box.text = " ";                            // as a list leaves it
+    WriteTextLine(3, box);
+    WriteTextLine(4, {.text = "Huber"});
+    const auto texts = [] {
+        std::string all;
+        for (const auto& slot : ReadTextStore().lines) all += slot.line.text.str() + '|';
+        return all;
+    };
+    choose(CommandTextEditor);
+    Script::PressKeys("\x16");
+    waitForButtons();
+    Script::Call([&] { CHECK(texts() == "Eva|\x01|Bert|Huber|"); });
+    Script::PressKeys("\x1A");
+    waitForButtons();
+    run();
+    CHECK(texts() == "\x01|\x01| |Huber|");
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "marked texts get the height of the first one, also when that stays as it is, and keep their places")
 {
     for (int i = 1; i <= 3; i++) {
