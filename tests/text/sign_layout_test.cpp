@@ -1,5 +1,6 @@
 #include "program/user.h"
 #include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/vectors.h"
 #include "text/signs/layout_files.h"
 #include "text/signs/layout_rules.h"
@@ -133,6 +134,28 @@ TEST_CASE_FIXTURE(TProgramUser, "each way to fit the width keeps a long line on 
         CHECK((width(1) < natural - 1) == c.shortIsNarrowed);
         CHECK((width(2) > 79.9f) == c.smallIsWidened);
     }
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "mirrored texts stay so when their sign is laid out, and on it")
+{
+    for (const auto mode : {FitEachLine, FitAllAlike, FitByHeight})
+        for (const char alignment : {'L', 'Z', 'R'}) {
+            CAPTURE(int(mode));
+            CAPTURE(alignment);
+            auto layout = Lines();
+            layout.LineAlignment = alignment;
+            auto store = Texts({"Gemeinschaftspraxis am Markt"});
+            store.lines[0].line.widthFactor = -1;
+            PlaceTextsInBoxes(store, LayoutBoxes(layout), "G1500010.HZE", 0);
+            FitLineWidths(store, mode, 80, 0);
+            const auto& [line, frame] = store.lines[0];
+            TVectorArray letters;
+            REQUIRE(WriteTextLineVectors(store.header, line, frame, letters));
+            CHECK(+line.widthFactor < 0);
+            const auto& [min, max] = VectorArrayExtents(letters);
+            CHECK(+min.x > 9.9f);
+            CHECK(+max.x < 90.1f);
+        }
 }
 
 TEST_CASE("a layout comes back from its file, and a damaged file is refused")

@@ -93,6 +93,7 @@ void DrawTextLineBoxes()
         const auto frame = LayoutTextLine(store.header, line);
         const auto low = frame.corners[0], high = frame.corners[2];
         const auto alignment = char((line.alignment & AlignColumn) | AlignBaseLine);
-        DrawNumberedBox({low.x, low.y, high.x - low.x, high.y - low.y, alignment}, ++number, RgbColor(240, 235, 235));
+        const auto [left, right] = std::minmax({low.x, high.x});      // a mirrored text begins at the right
+        DrawNumberedBox({left, low.y, right - left, high.y - low.y, alignment}, ++number, RgbColor(240, 235, 235));
     }
 }

@@ -51,13 +51,13 @@ std::vector<TLayoutBox> ColumnBoxes(const TSignLayout& layout)
 
 void PlaceInBox(TTextLineRecord& line, const TLayoutBox& box)
 {
-    line.x = box.left + (box.alignment == 'L' ? 0 : box.alignment == 'R' ? box.width : box.width / 2);
     line.y = box.bottom;
     line.height = box.height;
     line.lineSpacing = (box.gap + box.height) * 10 / box.height;
     line.widthKind = 'T';
-    line.lineWidth = box.width;
+    line.lineWidth = std::copysign(box.width, line.widthFactor);       // a mirrored text begins at the right
     line.alignment = uint8_t(box.alignment);
+    line.x = ReferenceX(line, box.left, box.left + box.width);
     line.radius = line.angle = 0;
     line.side = 'P';
     if (!TextLineHasText(line)) line.text = Placeholder;
@@ -123,7 +123,7 @@ void FitGroup(const TTextStoreHeader& settings, std::span<TTextSlot> lines, TWid
     if (mode == FitAllAlike && widest[0] <= width) return;
     for (auto& [line, frame] : lines) {
         const float natural = widest[classOf(line)];
-        line.widthFactor = natural > 0 ? width / natural : 1;
+        line.widthFactor = std::copysign(natural > 0 ? width / natural : 1, line.widthFactor);        // mirrored ones stay so
         if (mode == FitEachLine) line.widthKind = 'T';
         frame = LayoutTextLine(settings, line);
     }
