@@ -18,6 +18,7 @@
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
+#include "store/text_store.h"
 #include "store/view_marks.h"
 #include "tools/path_file_tools.h"
 #include "ui/widgets/popup_window.h"
@@ -208,6 +209,22 @@ TEST_CASE_FIXTURE(TStampMaker, "letters of a text that run into each other pass 
     const TBlock block(paths);
     CHECK(block.where([](double x, double y) { return x > 8.1 && x < 33.9 && y > 12.1 && y < 25.9; }).most == 0);
     CHECK(block.at(28, 27.2) == doctest::Approx(1));
+}
+
+TEST_CASE_FIXTURE(TStampMaker, "what is milled out after a mirrored stamp reads as it is drawn, and the next raised one is offered mirrored again")
+{
+    TTextLineRecord line;
+    line.text = "Tor";
+    WriteTextLine(1, line);
+    correction.SpecialTool = {.CuttingAngle = Graver.FWi, .Form = StampRecessed};
+    for (const auto& [command, steps] : {std::pair(&RunStampPasses, "f1"), {&RunSpecialStamp, "#11"}}) {
+        stamp.Form = StampRaised;
+        make(RunStampPasses, "f1 [Ja]");
+        stamp.Form = StampRecessed;
+        CHECK(milledSide(TBlock(Collected()), -Far, -Hair).most > 0);
+        make(command, steps);
+        CHECK(milledSide(TBlock(Collected()), -Far, -Hair).most == 0);
+    }
 }
 
 TEST_CASE_FIXTURE(TStampMaker, "passes are typed into their window")

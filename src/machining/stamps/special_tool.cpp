@@ -182,6 +182,7 @@ void RunSpecialStamp()
     correction.SpecialTool = stamp;
     PutParam(CorrectionBlock, correction);
     if (stamp.Form == StampRaised) OfferMirroredTexts();
+    else TakeSourceAsDrawn();
     StartWorkTimer();
     const bool done = SpecialStampPasses(correction);
     EndStamp();

@@ -36,6 +36,7 @@ namespace {
 
 constexpr std::string_view SourceNote = "WLayer.SUM";     // of the last stamp: its texts may have been mirrored for it
 constinit bool MirrorOffered = false;
+TVectorArray SourceAsDrawn;                   // while the source is mirrored
 
 // By the upper left corners of their boxes, in windows of a twentieth of the whole.
 void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, int order)
@@ -58,7 +59,7 @@ void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, in
 
 void MirrorSource()
 {
-    auto source = ReadVectorFile(StampSourceFile);
+    auto source = SourceAsDrawn = ReadVectorFile(StampSourceFile);
     const auto box = VectorArrayExtents(source);
     TransformRecords({MirrorPointsX, box.min.x + box.max.x}, source);
     WriteVectorFile(StampSourceFile, source);
@@ -66,6 +67,7 @@ void MirrorSource()
 
 void ExtractSource()
 {
+    SourceAsDrawn.clear();
     if (!ExtractLayerWithTexts(StampSourceFile, CurrentLayer)) CreateEmptyFile(StampSourceFile);
 }
 
@@ -99,6 +101,13 @@ void OfferMirroredTexts()
     const auto reads = [&](const auto& slot) { return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && !isMirrored(slot.line); };
     if (std::exchange(MirrorOffered, true) || std::ranges::none_of(texts, reads)) return;
     if (AskYesNo(TextLines({6130, 6131}))) MirrorSource();
+}
+
+void TakeSourceAsDrawn()
+{
+    if (SourceAsDrawn.empty() || !WriteVectorFile(StampSourceFile, SourceAsDrawn)) return;
+    SourceAsDrawn.clear();
+    MirrorOffered = false;
 }
 
 TVectorArray StampContours(const TCorrectionParams& correction)

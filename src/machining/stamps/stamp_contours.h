@@ -11,6 +11,7 @@
 void LoadStampSource();                       // from the current layer
 bool HasStampSource();                        // else the user is told; whether open contours will do he is asked
 void OfferMirroredTexts();                    // once for each source: a stamp prints the other way round
+void TakeSourceAsDrawn();                     // for what is milled out. The next raised stamp is offered mirrored again
 // Closed and welded. Nothing comes back with ErrorCode: there are none, or the settings' check found crossings and marked them.
 TVectorArray StampContours(const TCorrectionParams& correction);
 // Turned so that the tool, on the side that the settings give, runs inside or outside of them; then PrepareOffsets.

@@ -259,6 +259,7 @@ void RunStampPasses()
     if (!HasStampSource() || !StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
     if (params.Form == StampRaised) OfferMirroredTexts();
+    else TakeSourceAsDrawn();
     StampPasses(params);
     EndStamp();
 }
