@@ -15,8 +15,10 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/operation_list.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -164,13 +166,31 @@ bool AddTabs(TVectorArray& element, const T& settings, const TToolRecord& tool) 
     return allFit;
 }
 
+// Known by where they begin. Passes have depths of their own all along, as if there were a tab already.
+void TellWithoutTab(const TVectorArray& records, std::span<const size_t> refused)
+{
+    const auto elements = ElementsOf(records);
+    const auto inPasses = CutInPasses(records);
+    std::span<const TVectorRecord> passes;
+    bool overlaps = false;
+    for (size_t i = 0; i < elements.size(); i++) {
+        const auto [first, last] = elements[i];
+        if (!std::ranges::binary_search(refused, first)) continue;
+        const auto element = std::span(records).subspan(first, last - first);
+        if (inPasses[i] && !HasTabs(element)) passes = element;
+        else overlaps = true;
+    }
+    if (overlaps) InfoBox(GetProgramText(MessageOverlap));
+    if (!passes.empty()) RefuseForPasses(passes);
+}
+
 }  // namespace
 
 TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, const TToolRecord& layerTool)
 {
     TVectorArray out;
     auto tool = layerTool;
-    bool overlaps = false;
+    std::vector<size_t> refused;
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind != KindContour) {
             ApplyPathHeaderRecord(*r, tool);
@@ -181,11 +201,11 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
         }
         const auto end = records.begin() + ElementEnd(records, r - records.begin());
         TVectorArray element(r, end);
-        overlaps |= !AddTabs(element, settings, tool);
+        if (!AddTabs(element, settings, tool)) refused.push_back(size_t(r - records.begin()));
         Append(out, element);
         r = end;
     }
-    if (overlaps) InfoBox(GetProgramText(MessageOverlap));
+    if (!refused.empty()) TellWithoutTab(records, refused);
     return out;
 }
 

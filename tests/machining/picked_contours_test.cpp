@@ -6,6 +6,7 @@
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
 #include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/elements.h"
 #include "store/passes.h"
 #include "tools/path_file_tools.h"
@@ -252,6 +253,33 @@ TEST_CASE_FIXTURE(TPicker, "contours that are cut in several passes get no appro
         pick(853, "#13 @40,20 [OK] esc");
         pick(854, "f1 @40,20 [OK] esc");
         CHECK(Text(Paths(0)) == passes);
+    }
+}
+
+TEST_CASE_FIXTURE(TPicker, "tabs on all contours leave out those that are cut in passes, and say so once")
+{
+    settings.ApproachKind = ApproachRamp, settings.ApproachSide = ApproachFromRight;
+    Draw(AsPath(Rectangle(10, 45, 40, 55), 2), false);
+    pick(LeadIn, "#13 @25,45 esc");
+    const auto withRamp = Paths(0);
+    settings.Infeed = 1, settings.RampAngle = 90;
+    Draw(Rectangle(10, 10, 30, 40) + Rectangle(40, 10, 70, 40), false);
+    pick(DepthPasses, "f1");
+    const auto passes = Paths(0);
+    Draw(AsPath(passes, 3) + withRamp, false);
+    settings.TabMode = TabsEverywhere;
+    std::vector<std::string> told;
+    Script::LeaveAllBoxes(told);
+    const auto timesTold = [&](int text) {
+        return std::ranges::count_if(told, [=](const auto& box) { return box.starts_with(GetProgramText(text)); });
+    };
+    for (const int run : {1, 2}) {
+        CAPTURE(run);
+        pick(HoldingTabs, "f1");
+        CHECK(timesTold(7732) == run);
+        CHECK(timesTold(2362) == run - 1);    // there is one by now
+        CHECK(Cut().at(22, 45) == doctest::Approx(1.5));
+        CHECK(Cut().at(10, 13) == 3);
     }
 }
 
