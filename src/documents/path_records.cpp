@@ -171,7 +171,6 @@ void FindContours(std::vector<TRecordedPath>& paths, const TKnownLines& drawn)
         path.tooNarrow.assign(path.contours.end() - ptrdiff_t(found[i].tooNarrow), path.contours.end());
         path.contours.resize(path.contours.size() - found[i].tooNarrow);
         const auto made = ReadFirstOperation(FindPathSource(path.way, 0));
-        path.narrowFor = std::max(CuttingRadius(path.tool), +SettingsOf<TPathSettings>(made).NarrowFor);
         const bool deletesThem = made.Kind != OperationCollected && SettingsOf<TContourMillingParams>(made).DeleteOriginals == 'J';
         const auto origin = OriginOf(made);
         path.layerOfContours = origin.toolRow == NoToolRow ? path.layer : origin.layer;
@@ -254,15 +253,17 @@ TKnownLines LinesWithPath(std::span<const TRecordedPath> paths)
     return milled;
 }
 
+static bool IsThinner(const TToolRecord& tool, const TToolRecord& other)       // the first may be missing yet
+{
+    const bool isPointed = tool.FWi > 0 && tool.FrS < other.FrS;         // however wide it is at its depth
+    return tool.WSt != 0 && (isPointed || CuttingRadius(tool) < CuttingRadius(other));
+}
+
 TKnownLines LinesTooNarrow(std::span<const TRecordedPath> paths, const TToolRecord& follower)
 {
-    const auto isThinner = [&](const TRecordedPath& path) {              // the follower, which may be missing yet
-        const bool isPointed = follower.FWi > 0 && follower.FrS < path.tool.FrS;       // however wide it is at its depth
-        return follower.WSt != 0 && (isPointed || CuttingRadius(follower) < path.narrowFor);
-    };
     TKnownLines narrow;
     for (const auto& path : paths)
-        if (!isThinner(path)) narrow.add(path.tooNarrow);
+        if (!IsThinner(follower, path.tool)) narrow.add(path.tooNarrow);
     return narrow;
 }
 

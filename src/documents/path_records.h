@@ -44,8 +44,7 @@ struct TRecordedPath {
     bool hasRecord = false;
     bool isForeign = false;                   // nobody knows whether it was made from something drawn
     TVectorArray contours = {};               // that it was made from, where they lie now; none for reliefs and pictures
-    TVectorArray tooNarrow = {};              // contours that were to get it, but had no room for the tool,
-    float narrowFor = 0;                      // or for an earlier one of that radius
+    TVectorArray tooNarrow = {};              // contours that were to get it, but had no room for the tool
     int layerOfContours = 0;
     bool ofWholeLayer = false;                // "Mill layer" made it, and replaces it when it runs again
     int change = 0;                           // the text that tells it: a contour isn't drawn any more, or the relief is another

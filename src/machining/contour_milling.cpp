@@ -10,7 +10,6 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/tool_table.h"
@@ -105,15 +104,13 @@ void PathAsDrawnCommand()
     EndMachining();
 }
 
-bool RerunContourMilling(const TVectorArray& tooNarrow, float narrowFor)
+bool RerunContourMilling()
 {
     bool stored = false;
     if (ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines))
         if (const auto job = AskMilling(EditMilling, MachiningTitle(1476)))
             if (const auto areas = LeaveOpenContoursOut()) {
-                auto milled = MillAreas(*areas, job->params, job->tool);
-                Append(milled.path.tooNarrow, tooNarrow);
-                milled.path.narrowFor = narrowFor;
+                const auto milled = MillAreas(*areas, job->params, job->tool);
                 stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
             }
     ClearStatusLine();

@@ -4,9 +4,7 @@
 
 void MillContourCommand();                    // 701 and 797
 void PathAsDrawnCommand();                    // 798: the contours themselves are the path
-// The contours of SelectionFile with the settings of the block. True: there is a path, and its record also has those that were too narrow for the
-// earlier tool of that radius.
-bool RerunContourMilling(const TVectorArray& tooNarrow = {}, float narrowFor = 0);
+bool RerunContourMilling();                   // the contours of SelectionFile with the settings of the block; true: there is a path
 
 struct TMilledAreas {
     TVectorArray points;

@@ -203,7 +203,7 @@ TContourMillingParams PlainOffsetParams(TContourMillingParams params, float dist
 static int RecordOperation(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     if (path.operation == OperationNone) return NoOperation;
-    const TPathSettings settings{params, int16_t(path.goesDownInTurns), int32_t(path.tooNarrow.size()), path.narrowFor};
+    const TPathSettings settings{params, int16_t(path.goesDownInTurns), int32_t(path.tooNarrow.size())};
     const auto contours = JoinContours({path.contours ? *path.contours : ContoursToMachine(), path.tooNarrow});
     const bool tellsMore = path.operation == OperationMadeOnce || !path.tooNarrow.empty();
     return RecordCamOperation(path.operation, contours, tellsMore ? BytesOf(settings) : BytesOf(params), points, params.ToolNumber);

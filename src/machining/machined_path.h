@@ -37,7 +37,6 @@ struct TMachinedPath {
     int operation = OperationMadeOnce;        // one that can run again with these settings, or none where the path comes into no layer
     int goesDownInTurns = 0;                  // as TPathSettings has it
     TVectorArray tooNarrow = {};              // contours that had no room for it, and stay out, too
-    float narrowFor = 0;                      // as TPathSettings has it
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // Finished paths at the end of their layers, all or none, as one step of undo; then the originals go or return to their layer.

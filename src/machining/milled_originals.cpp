@@ -74,14 +74,17 @@ TMilledOriginals DivideOriginals(const TVectorArray& milled, const TVectorArray&
     const auto records = ReadVectorFile(SelectionFile);
     const size_t drawn = SelectionActive ? records.size() : WithoutLayerTexts(records).size();
     TMilledOriginals divided;
+    int narrowBefore = 0;
     for (const auto& [first, last] : ElementsOf(records)) {
         TVectorArray element(records.begin() + first, records.begin() + last), shapes = element, staying;
         PenUpPointsToStarts(shapes);
         bool some = false;
-        for (const auto& contour : SplitContours(shapes)) {
+        for (auto contour : SplitContours(shapes)) {
             const auto fate = FateOf(contour, milledLines, openLines, narrowAreas);
-            Append(fate == TFate::Milled ? divided.contours : staying, contour);
-            if (fate == TFate::TooNarrow) Append(divided.tooNarrow, contour);
+            if (fate != TFate::Milled) Append(staying, contour);
+            contour[0].z = float(-narrowBefore);
+            if (fate == TFate::Milled) Append(divided.contours, contour);
+            if (fate == TFate::TooNarrow) Append(divided.tooNarrow, contour), narrowBefore++;
             some = some || fate == TFate::Milled;
         }
         if (!some) staying = element;         // a group stays one

@@ -3,7 +3,7 @@
 #include "machining/machined_path.h"
 
 struct TMilledOriginals {
-    TVectorArray contours, tooNarrow;         // those that have it, and those that had no room for it
+    TVectorArray contours, tooNarrow;         // those that have it, and those that had no room for it: -z of a start tells how many of these came before
     TUnmilled staying;
 };
 // The contours that no way comes beside at that distance, as the tool had no room there.

@@ -9,6 +9,7 @@
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/path_list_windows.h"
+#include "paths/contours.h"
 #include "paths/depth_passes_command.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
@@ -21,7 +22,6 @@
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
-#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -59,6 +59,16 @@ TVectorArray InputOf(const TCamOperation& operation, const TVectorArray& path)
     auto input = ReadVectorFile(operation.QueueFile);
     MoveWithPath(input, found->since);
     return input;
+}
+
+TVectorArray InDrawnOrder(const TVectorArray& recorded)  // what had no room for its tool stands at the end
+{
+    const auto narrowBefore = [](const TVectorArray& contour) { return -contour[0].z; };
+    const auto contours = SplitContours(recorded);
+    const auto tooNarrow = std::ranges::is_sorted_until(contours, {}, narrowBefore);
+    std::vector<TVectorArray> drawn;
+    std::ranges::merge(contours.begin(), tooNarrow, tooNarrow, contours.end(), std::back_inserter(drawn), {}, narrowBefore, narrowBefore);
+    return JoinContours(drawn);
 }
 
 // An older version recorded all paths of a layer together.
@@ -298,16 +308,13 @@ void TPathListEditor::RerunOperation()
         OfferPassSettings(SettingsOf<TDepthPassOperation>(operation));
         if (before.empty() || !CutInPasses(before, true)) PutParam(GeneralBlock, settings);
     } else if (operation.Kind == OperationContourMilling) {
-        auto contours = InputOf(operation, list.recordsOf(current));
-        auto recorded = SettingsOf<TPathSettings>(operation);
-        const size_t narrow = std::min(size_t(recorded.TooNarrow), contours.size());
-        const TVectorArray tooNarrow(contours.end() - ptrdiff_t(narrow), contours.end());          // the path was made without them
-        contours.resize(contours.size() - narrow);
+        const auto contours = InDrawnOrder(InputOf(operation, list.recordsOf(current)));
         if (contours.empty() || !WriteVectorFile(SelectionFile, contours)) return;
         const auto settings = GetParam(MillingBlock);
+        auto recorded = SettingsOf<TContourMillingParams>(operation);
         recorded.InlayAllowance = settings.InlayAllowance;                 // of another command
         PutParam(MillingBlock, recorded);
-        if (!RerunContourMilling(tooNarrow, std::max(+recorded.NarrowFor, CuttingRadius(list.paths[current].tool)))) return PutParam(MillingBlock, settings);
+        if (!RerunContourMilling()) return PutParam(MillingBlock, settings);
         undoTaken = true;                     // by that command
         const size_t before = list.records.size();
         list.records = ReadVectorFile(CurrentLayerFile());

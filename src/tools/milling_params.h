@@ -52,9 +52,8 @@ struct TContourMillingParams {                // the members' values are the fac
 struct TPathSettings : TContourMillingParams {             // recorded with paths that have more to tell
     int16_t GoesDownInTurns = 0;              // not 0 for helical holes and threads: the number of their title
     int32_t TooNarrow = 0;                    // the last records of its contours, which had no room for the tool
-    float NarrowFor = 0;                      // the radius of an earlier tool that they had no room for, before the path was made anew
 };
 #pragma pack(pop)
-static_assert(sizeof(TContourMillingParams) == 119 && sizeof(TPathSettings) == 129);
+static_assert(sizeof(TContourMillingParams) == 119 && sizeof(TPathSettings) == 125);
 static_assert(offsetof(TContourMillingParams, TargetLayer) == 28 && offsetof(TContourMillingParams, MillPathKind) == 42 &&
               offsetof(TContourMillingParams, LaserValue) == 66 && offsetof(TContourMillingParams, ExplicitOffset) == 89);

@@ -1,5 +1,6 @@
 // Where a cutter just fits, and where it doesn't.
 #include "machining/workshop.h"
+#include "store/file_contents.h"
 #include "store/view_marks.h"
 #include "tools/operation_list.h"
 
@@ -133,7 +134,9 @@ TEST_CASE_FIXTURE(TMachinist, "contours without a path are marked, stay in the d
             CHECK(GetParam(CrossingMarksBlock).count == std::max(c.narrowPlaces, 1));
             CHECK(Text(Drawing()) == Text(c.staying));
             const auto operation = ReadCamOperation(FindPathOperation(Paths(), 0));
-            CHECK(Text(ReadVectorFile(operation.QueueFile)) == Text(isNarrow ? c.milled + c.staying : c.milled));
+            auto recorded = ReadVectorFile(operation.QueueFile);
+            ClearContourStartMarkers(recorded);
+            CHECK(Text(recorded) == Text(isNarrow ? c.milled + c.staying : c.milled));
             CHECK((SettingsOf<TPathSettings>(operation).TooNarrow > 0) == isNarrow);
         }
     Draw(box + group);

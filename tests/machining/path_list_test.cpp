@@ -1,10 +1,10 @@
 // The list of a layer's tool paths.
-#include "documents/drawing_export.h"
+#include <ranges>
+
 #include "machining/machined_path.h"
 #include "machining/workshop.h"
 #include "platform/files.h"
 #include "services/file_handles.h"
-#include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "tools/path_list.h"
@@ -180,20 +180,22 @@ TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and st
     CHECK(+VectorArrayExtents(TPathList(Paths(0)).recordsOf(0)).max.x == doctest::Approx(44));
 }
 
-TEST_CASE_FIXTURE(TListUser, "a thinner tool cuts what the path was made from, and nothing that had no room for the first one")
+TEST_CASE_FIXTURE(TListUser, "a path that is milled again is the one that its command makes with this tool, whatever had room for the earlier ones")
 {
     milling.ClearingMethod = ClearingNone;
-    Draw(Rectangle(20, 20, 50, 40) + Rectangle(30, 25, 31.8f, 26.8f), false);
-    run(MillContour, "f1");
-    const auto narrowOf = [] { return int(SettingsOf<TPathSettings>(ReadCamOperation(FindPathOperation(Paths(), 0))).TooNarrow); };
-    const int narrow = narrowOf();
-    REQUIRE(narrow > 0);
-    StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
-    CurrentLayer = Target;
-    Edit("#14 f1 esc");
-    CHECK(SplitContours(PointsOf(Paths())).size() == 1);
-    CHECK(+VectorArrayExtents(PointsOf(Paths())).max.x == doctest::Approx(50.5));
-    CHECK(narrowOf() == narrow);
-    REQUIRE(WriteLayersForExport(SelectionFile, {0, Target}, true, false));
-    CHECK(TBlock(ReadVectorFile(SelectionFile)).at(30, 25.1) > 0);         // by the layer's tool, which is thinner than the first one
+    const auto toolOf = [](float radius) { StoreToolRecord(0, {.FEt = 3, .FrS = radius, .SnR = radius, .WSt = 1}); };
+    const auto mill = [&](std::initializer_list<float> radii) {
+        toolOf(*radii.begin());
+        Draw(Rectangle(20, 20, 50, 40) + Rectangle(25, 25, 26.8f, 26.8f) + Rectangle(35, 25, 45, 35), false);
+        run(MillContour, "f1");
+        CurrentLayer = Target;
+        for (const float radius : radii | std::views::drop(1)) toolOf(radius), Edit("#14 f1 esc");
+        CurrentLayer = 0;
+        return Text(PointsOf(Paths()));
+    };
+    const auto thin = mill({0.5f}), thick = mill({1});
+    REQUIRE(thin != thick);
+    CHECK(mill({1, 0.5f}) == thin);
+    CHECK(mill({0.5f, 1}) == thick);
+    CHECK(mill({0.5f, 1, 0.5f}) == thin);
 }
