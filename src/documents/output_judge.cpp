@@ -1,6 +1,7 @@
 #include "documents/output_judge.h"
 
 #include <algorithm>
+#include <array>
 
 #include "documents/deep_bites.h"
 #include "services/number_format.h"
@@ -22,7 +23,9 @@ namespace {
 
 // --- tools and their numbers ---------------------------------------------------------------------
 
-struct TJobTool { TToolRecord tool; int layer; TPathOrigin origin; bool ofWholeLayer; };
+struct TJobTool { TToolRecord tool; int layer; TPathOrigin origin; };
+
+std::array<float, 5> DrivingValues(const TToolRecord& tool) { return {tool.FEt, tool.VXY, tool.EVZ, tool.Spd, tool.Off}; }
 
 std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
@@ -30,11 +33,10 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const bool isBeam = tool.FEt == 0 && tool.Spd == 0;              // a laser's own: its number says how it burns
         const int layer = int(LayerOfPath(std::span(job).subspan(record - RecordsBeforeTool)));
-        const auto made = ReadFirstOperation(FindPathSource(job, record));
-        const TJobTool next{tool, layer, OriginOf(made), made.Kind == OperationLayerMilling};
+        const TJobTool next{tool, layer, OriginOf(ReadFirstOperation(FindPathSource(job, record)))};
         const auto isSame = [&](const TJobTool& t) {
-            return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
-                   t.origin.toolRow == next.origin.toolRow && t.origin.tool.FEt == next.origin.tool.FEt && t.ofWholeLayer == next.ofWholeLayer;
+            return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && DrivingValues(t.tool) == DrivingValues(tool) &&
+                   t.origin.toolRow == next.origin.toolRow && DrivingValues(t.origin.tool) == DrivingValues(next.origin.tool);
         };
         if (tool.WSt != 0 && !isBeam && std::ranges::none_of(tools, isSame)) tools.push_back(next);
     }
@@ -59,39 +61,35 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
     }
 }
 
-// In a layer of the drawing, new paths come to the old ones and would be cut with them. Modules and "Mill layer" replace theirs.
-void AddOldPath(int layer, bool isReplaced, const std::string& change, TJobFindings& found)
-{
-    constexpr int makeAnew = 6701, makeAnewAndDelete = 7730, deleteInList = 7731;
-    const bool staysThere = layer != InNoLayer && !isReplaced;
-    const auto whatToDo = staysThere ? GetProgramText(makeAnewAndDelete) + ' ' + GetProgramText(deleteInList) : GetProgramText(makeAnew);
-    auto& layers = found.oldPaths[whatToDo][change];
-    if (layer != InNoLayer) layers.insert(layer);
-}
-
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
-// A path is compared with its own row of the list while that has its number, and then the depth counts, too. So it does for stamps, whose tools
-// may stand behind those of the layers.
+// A path is compared with its own row of the list while that has its number, and then depth, feeds, speed and flying height count, too. For stamps,
+// whose tools may stand behind those of the layers, the depth does.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431;
     const auto table = GetParam(ToolTableBlock);
     const std::span all(table.data(), table.size());
-    for (const auto& [tool, layer, origin, ofWholeLayer] : tools) {
+    for (const auto& [tool, layer, origin] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
         const bool hasRow = origin.toolRow >= 0 && origin.toolRow < std::ssize(all) && hasNumber(all[size_t(origin.toolRow)]);
         const bool isStamp = tool.PathKind == FamilyStamps && tool.DepthPassMark == 0, depthCounts = hasRow || isStamp;
         const float depth = hasRow ? origin.tool.FEt : tool.FEt;
         const auto list = hasRow ? all.subspan(size_t(origin.toolRow), 1) : isStamp ? all : all.first(LayerToolCount);
         const auto listed = std::ranges::find_if(list, hasNumber);
-        const auto isAlike = [&](const TToolRecord& t) {
-            return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!depthCounts || t.FEt == depth || t.FEt == tool.FEt);       // its own was set by hand
+        const auto isDrivenAlike = [&](const TToolRecord& t) {
+            if (!hasRow) return !isStamp || t.FEt == tool.FEt;
+            const auto then = DrivingValues(origin.tool), own = DrivingValues(tool), now = DrivingValues(t);
+            for (size_t i = 0; i < now.size(); i++)
+                if (now[i] != then[i] && now[i] != own[i]) return false;               // its own was set by hand
+            return true;
         };
+        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && isDrivenAlike(t); };
         if (listed == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = hasRow || NameOf(*listed) == NameOf(tool);
-        const auto depths = !depthCounts || listed->FEt == depth ? "" : ", " + RealToText(0, 1, depth) + " -> " + RealToText(0, 1, listed->FEt) + " mm";
+        const bool isAsDeep = !depthCounts || listed->FEt == depth || listed->FEt == tool.FEt;
+        const auto depths = isAsDeep ? "" : ", " + RealToText(0, 1, depth) + " -> " + RealToText(0, 1, listed->FEt) + " mm";
         const auto others = OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*listed).second);
-        if (changed) AddOldPath(ofWholeLayer ? InNoLayer : layer, ofWholeLayer, TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues), found);
+        if (changed) found.oldPaths[TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues)].insert(layer);
         else if (!std::ranges::count(found.lines, others)) found.lines.push_back(others);
     }
 }
@@ -128,16 +126,20 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
 
 std::vector<std::string> AllLines(const TJobFindings& found)
 {
+    constexpr int makeAnew = 6701, makeAnewInLayers = 7730, deleteThoseLeft = 7731;
     auto lines = found.lines;
-    for (const auto& [whatToDo, changes] : found.oldPaths) {
-        for (const auto& [change, layers] : changes) {
-            std::string numbers;
-            for (const int layer : layers) numbers += (numbers.empty() ? "Layer " : ", ") + std::to_string(layer);
-            lines.push_back(numbers + (numbers.empty() ? "" : ": ") + change);
-        }
-        if (changes.size() > 1) lines.push_back(whatToDo);
-        else lines.back() += ' ' + whatToDo;
+    if (found.oldPaths.empty()) return lines;
+    bool inLayers = false;                    // there, new paths may come to the old ones, and would be cut with them; modules replace theirs
+    for (const auto& [change, layers] : found.oldPaths) {
+        std::string numbers;
+        for (const int layer : layers)
+            if (layer != InNoLayer) numbers += (numbers.empty() ? "Layer " : ", ") + std::to_string(layer);
+        lines.push_back(numbers + (numbers.empty() ? "" : ": ") + change);
+        inLayers = inLayers || !numbers.empty();
     }
+    const auto whatToDo = inLayers ? GetProgramText(makeAnewInLayers) + ' ' + GetProgramText(deleteThoseLeft) : GetProgramText(makeAnew);
+    if (found.oldPaths.size() > 1) lines.push_back(whatToDo);
+    else lines.back() += ' ' + whatToDo;
     return lines;
 }
 
@@ -164,7 +166,7 @@ void FindOldPaths(std::span<const TRecordedPath> paths, TJobFindings& found)
 {
     for (const auto& path : paths) {
         if (path.change == 0) continue;
-        AddOldPath(path.ofWholeLayer ? path.layerOfContours : path.layer, path.ofWholeLayer, GetProgramText(path.change), found);
+        found.oldPaths[GetProgramText(path.change)].insert(path.layer);
         HideSoftCursor();
         DrawVectors(path.way, ColorSelected);
     }

@@ -14,7 +14,7 @@
 
 struct TJobFindings {
     std::vector<std::string> lines;           // for the user
-    std::map<std::string, std::map<std::string, std::set<int>>> oldPaths;      // their layers, by what to do about them and what has changed
+    std::map<std::string, std::set<int>> oldPaths;         // their layers, by what has changed
     struct TToolOfLayer { int layer, station; };
     std::optional<TToolOfLayer> toolToChange;
 };

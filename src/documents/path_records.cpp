@@ -174,7 +174,6 @@ void FindContours(std::vector<TRecordedPath>& paths, const TKnownLines& drawn)
         const bool deletesThem = made.Kind != OperationCollected && SettingsOf<TContourMillingParams>(made).DeleteOriginals == 'J';
         const auto origin = OriginOf(made);
         path.layerOfContours = origin.toolRow == NoToolRow ? path.layer : origin.layer;
-        path.ofWholeLayer = made.Kind == OperationLayerMilling;
         path.hasRecord = made.Kind == OperationCollected || !found[i].then.empty();
         path.isForeign = !path.hasRecord && made.Data.empty();
         path.change = missing > 0 && !deletesThem && !drawn.isEmpty() ? otherContours : ChangeOfRelief(made);

@@ -46,13 +46,12 @@ struct TRecordedPath {
     TVectorArray contours = {};               // that it was made from, where they lie now; none for reliefs and pictures
     TVectorArray tooNarrow = {};              // contours that were to get it, but had no room for the tool
     int layerOfContours = 0;
-    bool ofWholeLayer = false;                // "Mill layer" made it, and replaces it when it runs again
     int change = 0;                           // the text that tells it: a contour isn't drawn any more, or the relief is another
 };
 std::vector<TRecordedPath> PathsOfDrawing(std::span<const TVectorArray> layers);         // all of them, by their numbers
 std::vector<TRecordedPath> PathsOfModule(const TVectorArray& job);         // for reliefs, photographs or stamps: they lie in no layer yet
 
-void RecordToolsOfPaths();                    // in a drawing that was opened with its tool list, so that later changes of their depths are told
+void RecordToolsOfPaths();                    // in a drawing that was opened with its tool list, so that later changes of their values are told
 
 TKnownLines LinesWithPath(std::span<const TRecordedPath> paths);
 // Contours that had no room for the tool of their path, and that no thinner one is to follow. Some may have another path.

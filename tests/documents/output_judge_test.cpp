@@ -114,14 +114,16 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list 
     }
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose row of the tool list has changed is told with both depths")
+TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose row of the tool list has changed is told, with both depths where they differ")
 {
-    auto listed = EndMill, deeper = EndMill, wider = EndMill, other = EndMill;
-    listed.FrText = deeper.FrText = wider.FrText = "D2";
-    deeper.FEt = 8, wider.FrS = 1.5f, other.WSt = 9;
+    auto listed = EndMill;
+    listed.FrText = "D2";
+    auto deeper = listed, wider = listed, slower = listed, plunging = listed, turning = listed, higher = listed, other = listed;
+    deeper.FEt = 8, wider.FrS = 1.5f, slower.VXY = 0.8f, plunging.EVZ = 0.3f, turning.Spd = 9000, higher.Off = 5, other.WSt = 9;
     const struct { const char* what; TToolRecord now; const char* line; } cases[] = {
         {"as it was", listed, ""}, {"deeper", deeper, "Layer 5: T3 D2, 4.0 -> 8.0 mm: "}, {"another cutter", wider, "Layer 5: T3 D2: "},
-        {"another number", other, ""},
+        {"feed", slower, "Layer 5: T3 D2: "}, {"plunge feed", plunging, "Layer 5: T3 D2: "}, {"speed", turning, "Layer 5: T3 D2: "},
+        {"flying height", higher, "Layer 5: T3 D2: "}, {"another number", other, ""},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
@@ -137,6 +139,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose row of the tool list has changed 
         if (*c.line) CHECK_MESSAGE(lines[0].starts_with(c.line), lines[0]);
         WriteToolToPathHeader(std::span(path).subspan(RecordsBeforeTool), c.now);                      // the user has the path follow
         CHECK(AllLines(JudgeJob(path)).empty());
+        if (c.now.WSt != listed.WSt) continue;
+        auto slowerStill = c.now;
+        slowerStill.VXY = 0.5f;
+        StoreToolRecord(2, slowerStill);
+        REQUIRE(AllLines(JudgeJob(path)).size() == 1);
+        CHECK(AllLines(JudgeJob(path))[0].starts_with("Layer 5: T3 D2: "));           // it has the list's depth
     }
 }
 
@@ -172,18 +180,17 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path of an opened drawing is compared with t
     CHECK(lines[0].starts_with("T3 Relief + D2: "));
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "old paths share a line, and are only to be deleted where new ones don't replace them")
+TEST_CASE_FIXTURE(TEmptyDrawing, "old paths share a line, and what to do comes once")
 {
-    constexpr int otherContours = 6761;
-    const auto change = GetProgramText(otherContours);
-    std::vector<TRecordedPath> paths(4);
-    for (int i = 0; i < 4; i++) paths[i].layer = 8 + i, paths[i].change = otherContours;
-    paths[3].ofWholeLayer = true, paths[3].layerOfContours = 2;
+    constexpr int otherContours = 6761, otherRelief = 6700;
+    const auto whatToDo = GetProgramText(7730) + ' ' + GetProgramText(7731);
+    std::vector<TRecordedPath> paths(3);
+    for (int i = 0; i < 3; i++) paths[i].layer = 8 + i, paths[i].change = otherContours;
     TJobFindings found;
     FindOldPaths(paths, found);
-    const std::vector<std::string> expected{"Layer 2: " + change + ' ' + GetProgramText(6701),
-                                            "Layer 8, 9, 10: " + change + ' ' + GetProgramText(7730) + ' ' + GetProgramText(7731)};
-    auto lines = AllLines(found);
-    std::ranges::sort(lines);
-    CHECK(lines == expected);
+    CHECK(AllLines(found) == std::vector{"Layer 8, 9, 10: " + GetProgramText(otherContours) + ' ' + whatToDo});
+    paths[1].change = otherRelief;
+    FindOldPaths(std::span(paths).subspan(1, 1), found);
+    REQUIRE(AllLines(found).size() == 3);
+    CHECK(AllLines(found)[2] == whatToDo);
 }
