@@ -43,6 +43,7 @@ TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
     params.Overlap = layer.Overlap;
     params.HatchAngle = layer.HatchAngle;
     params.StoreWithTool = 'J';
+    params.DeleteOriginals = 'N';
     params.ExplicitOffset = -1;
     return params;
 }
@@ -109,25 +110,26 @@ std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolR
     return GenerateDepthPasses(path, tool, {layer.ExtraDepth, layer.Infeed, layer.PassDivision == 1, layer.PlungeAngle, layer.ContourWise == 'J'});
 }
 
-// A copy that was taken elsewhere, while its contours stayed. With none of these left, only one in another layer counts as a copy.
-bool MillsAnotherPart(const TVectorArray& path, bool inTarget)
-{
-    const auto found = FindMadePath(PathMadeBy(ReadFirstOperation(FindPathSource(path, 0))), path);
-    if (!found || (found->since.onlyMoves() && Length(found->since({})) == 0)) return false;
-    const auto drawn = ContoursToMachine();
-    return CountContoursThere(path, found->since, drawn) < std::max(CountContoursThere(path, {}, drawn), inTarget ? 0 : 1);
-}
-
-// What this command made from the current layer before. All else that lies in a target layer stays.
-std::vector<size_t> EarlierPathsIn(const TPathList& list, bool isTarget)
+// What this command made from the current layer before. All else that lies there stays.
+std::vector<size_t> EarlierPathsIn(const TPathList& list)
 {
     std::vector<size_t> earlier;
     for (size_t path = 0; path < list.paths.size(); path++) {
         const auto operation = ReadFirstOperation(FindPathSource(list.records, list.paths[path].first));
-        if (operation.Kind != OperationLayerMilling || OriginOf(operation).layer != CurrentLayer) continue;
-        if (!MillsAnotherPart(list.recordsOf(path), isTarget)) earlier.push_back(path);
+        if (operation.Kind == OperationLayerMilling && OriginOf(operation).layer == CurrentLayer) earlier.push_back(path);
     }
     return earlier;
+}
+
+// The target layer. Only where that holds none, it's the others: the path was moved there, or the target has changed.
+std::vector<int> LayersOfEarlierPaths(int target)
+{
+    const auto holdsSome = [](int layer) { return !EarlierPathsIn(TPathList(ReadVectorFile(LayerFileName(layer)))).empty(); };
+    if (holdsSome(target)) return {target};
+    std::vector<int> layers;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (holdsSome(layer)) layers.push_back(layer);
+    return layers;
 }
 
 // By other commands: the new path would have none of that.
@@ -142,10 +144,10 @@ bool WasChanged(const TVectorArray& path, bool passesByOthers, int before = AnyO
 
 bool MayReplaceEarlierPaths(int target, bool passesByOthers)
 {
-    for (int layer = 0; layer <= HighestLayer; layer++) {
+    for (const int layer : LayersOfEarlierPaths(target)) {
         const TPathList list(ReadVectorFile(LayerFileName(layer)));
         const auto wasChanged = [&](size_t path) { return WasChanged(list.recordsOf(path), passesByOthers); };
-        if (std::ranges::any_of(EarlierPathsIn(list, layer == target), wasChanged)) return AskGoOn({6184, 6185});
+        if (std::ranges::any_of(EarlierPathsIn(list), wasChanged)) return AskGoOn({6184, 6185});
     }
     return true;
 }
@@ -154,19 +156,18 @@ bool MayReplaceEarlierPaths(int target, bool passesByOthers)
 void StoreInPlaceOfEarlierPaths(const TVectorArray& path, int target)
 {
     std::vector<TFileContent> changes;
-    std::vector<int> layers;
+    auto layers = LayersOfEarlierPaths(target);
+    if (std::ranges::count(layers, target) == 0) layers.push_back(target);
     bool othersThere = false;
-    for (int layer = 0; layer <= HighestLayer; layer++) {
+    for (const int layer : layers) {
         const auto records = ReadVectors(LayerFileName(layer));
         if (!records) return;
         TPathList list(*records);
-        const auto earlier = EarlierPathsIn(list, layer == target);
-        if (earlier.empty() && layer != target) continue;
+        const auto earlier = EarlierPathsIn(list);
         for (const size_t i : earlier | std::views::reverse) list.records = list.replaced(i, layer == target && i == earlier[0] ? path : TVectorArray());
         if (earlier.empty()) Append(list.records, path);
         if (layer == target) othersThere = list.paths.size() > earlier.size();
         changes.push_back(VectorsAs(LayerFileName(layer), list.records));
-        layers.push_back(layer);
     }
     if (!ReplaceFiles(changes)) return;
     std::ranges::for_each(layers, UpdateLayerCount);

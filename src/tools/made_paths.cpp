@@ -90,15 +90,7 @@ std::optional<TFoundPath> FindEditedPath(const TVectorArray& before, const TVect
     return found;
 }
 
-}  // namespace
-
-void MoveWithPath(TVectorArray& records, const TPlaneMap& since)
-{
-    for (auto& r : records)
-        if (IsPlace(r)) since.apply(r);
-    UpdatePathBoxes(records);
-}
-
+// Of those that it was made from.
 int CountContoursThere(const TVectorArray& path, const TPlaneMap& since, TVectorArray drawn)
 {
     const auto operation = ReadFirstOperation(FindPathSource(path, 0));
@@ -106,6 +98,15 @@ int CountContoursThere(const TVectorArray& path, const TPlaneMap& since, TVector
     for (auto* records : {&contours, &drawn}) std::erase_if(*records, [](const auto& r) { return !StartsElement(r.kind); });
     const TPointGrid starts(drawn);
     return int(std::ranges::count_if(contours, [&](auto start) { return since.apply(start), starts.nearest(start, Rounding) >= 0; }));
+}
+
+}  // namespace
+
+void MoveWithPath(TVectorArray& records, const TPlaneMap& since)
+{
+    for (auto& r : records)
+        if (IsPlace(r)) since.apply(r);
+    UpdatePathBoxes(records);
 }
 
 std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, const TVectorArray& path)

@@ -12,5 +12,4 @@ struct TFoundPath {
 };
 // A symmetric path may have come there in several ways. What it was made from tells which: as much of that as possible has to be drawn there.
 std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, const TVectorArray& path);
-int CountContoursThere(const TVectorArray& path, const TPlaneMap& since, TVectorArray drawn);      // of those that it was made from
 void MoveWithPath(TVectorArray& records, const TPlaneMap& since);      // what the path was made from

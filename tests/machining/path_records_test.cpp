@@ -91,25 +91,43 @@ TEST_CASE_FIXTURE(TLayerMiller, "a layer that is milled again has one path, in t
     CHECK(Stations(Target) == "12");
 }
 
-TEST_CASE_FIXTURE(TLayerMiller, "a layer that is milled again leaves copies of its path alone that mill another part")
+TEST_CASE_FIXTURE(TLayerMiller, "a layer that is milled again replaces all its paths in the target layer, and others only where that has none")
 {
     constexpr int other = 6;
-    const auto moved = [](TVectorArray records, float by) { return TransformRecords({MovePoints, by, 0}, records), records; };
-    const auto drawn = Rectangle(5, 10, 45, 50) + Rectangle(10, 15, 20, 25), another = Rectangle(30, 20, 60, 45);
-    const struct { const char* what; int layer; float by; TVectorArray drawnLater; const char* stations; } cases[] = {
-        {"a copy elsewhere", other, 25, drawn, "1"}, {"elsewhere, and the drawing is another now", other, 25, another, "1"},
-        {"a copy in place", other, 0, another, ""}, {"copied with the drawing", other, 25, drawn + moved(drawn, 25), ""},
-        {"the path alone moved", Target, 25, drawn, "11"}, {"moved with the drawing, which is another now", Target, 25, another, "1"},
+    const struct { const char* what; int inTarget, inOther; const char* othersThen; } cases[] = {
+        {"moved in its layer", 1, 0, ""}, {"copied there", 3, 0, ""}, {"copied to another layer", 1, 2, "11"}, {"moved to another layer", 0, 1, ""},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
-        Draw(drawn, false);
+        Draw(Rectangle(5, 10, 45, 50) + Rectangle(10, 15, 20, 25), false);
         run(MillLayer, "f1");
-        WriteVectorFile(LayerFileName(c.layer), moved(Paths(), c.by));
-        WriteVectorFile(LayerFileName(0), c.drawnLater);
+        const auto made = Paths();
+        for (const auto& [layer, copies] : {std::pair{Target, c.inTarget}, {other, c.inOther}}) {
+            TVectorArray records;
+            for (int i = 0; i < copies; i++) {
+                auto copy = made;
+                TransformRecords({MovePoints, 25.0f * float(i + 1), 0}, copy);
+                records = records + copy;
+            }
+            WriteVectorFile(LayerFileName(layer), records);
+        }
         run(MillLayer, "f1");
-        CHECK(Stations(c.layer) == c.stations);
+        CHECK(Text(PointsOf(Paths())) == Text(PointsOf(made)));
+        CHECK(Stations(other) == c.othersThen);
     }
+}
+
+TEST_CASE_FIXTURE(TLayerMiller, "a hole that was deleted after its layer was milled is told, whatever the last contour milling did with its originals")
+{
+    milling.DeleteOriginals = 'J';
+    const auto plate = Rectangle(5, 10, 45, 50);
+    Draw(plate + Rectangle(10, 15, 20, 25), false);
+    run(MillLayer, "f1");
+    WriteVectorFile(LayerFileName(0), plate);
+    Script::PressKeys("\r");
+    CHECK(!WriteLayersForExport(SelectionFile, {Target}, true));
+    const auto old = "Layer " + std::to_string(Target) + ": " + GetProgramText(6761) + ' ' + GetProgramText(7730) + ' ' + GetProgramText(7731);
+    CHECK_MESSAGE(LastQuestion.find(old) != std::string::npos, LastQuestion);
 }
 
 TEST_CASE_FIXTURE(TLayerMiller, "a layer that is milled again asks before its path loses what it got since")
