@@ -8,6 +8,7 @@
 #include "paths/contours.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
@@ -130,42 +131,37 @@ void TellUser(const TCrossings& found)
 
 // --- small loops ---------------------------------------------------------------------------------
 
-// Point 0 is the last point again, and line i ends at point i. All points of a loop move to where it crosses itself; one stays.
-bool CutSmallLoops(TVectorArray& contour)
+// Point 0 is the last point again, and line i ends at point i. Where it crosses a later one, the points from i to last make a loop:
+// they all move to the crossing, and one stays.
+bool CutSmallLoops(TVectorArray& contour, float cellWidth, float cellHeight)
 {
+    constexpr float widest = 4;
     const size_t count = contour.size() - 1;
-    const auto cyclic = [count](size_t i) { return i > count ? i - count : i; };
-    const auto lineTo = [&](size_t i) { return TPlaneLine{contour[i - 1].x, contour[i - 1].y, contour[i].x, contour[i].y}; };
-    const auto areaFrom = [&](double x, double y, size_t first, size_t lines) {
-        double twice = 0;
-        for (size_t i = first; i < first + lines; i++) {
-            const auto line = lineTo(cyclic(i));
-            twice += Cross({line.x1 - x, line.y1 - y}, {line.x2 - x, line.y2 - y});
+    const auto at = [&](size_t i) -> TVectorRecord& { return contour[i > count ? i - count : i]; };
+    const auto lineTo = [&](size_t i) { return TPlaneLine{at(i - 1).x, at(i - 1).y, at(i).x, at(i).y}; };
+    const auto widthWith = [&](const TVectorRecord& place, size_t first, size_t last, float enough) {      // of the points, in cells
+        TExtents3D box;
+        WidenExtentsXY(box, place);
+        float width = 0;
+        for (size_t i = first; i <= last && width <= enough; i++) {
+            WidenExtentsXY(box, at(i));
+            width = std::max((box.max.x - box.min.x) / cellWidth, (box.max.y - box.min.y) / cellHeight);
         }
-        return twice / 2;
+        return width;
     };
-    double whole = areaFrom(contour[0].x, contour[0].y, 1, count);
     for (size_t i = 1; i <= count; i++)
-        for (const size_t removed : {1, 2, 3}) {
-            const size_t other = cyclic(i + removed + 1);
-            if (other > count || other + 1 == i || other == i) continue;
+        for (size_t last = i + 1; last + 2 < i + count && widthWith(at(i), last, last, widest) <= widest; last++) {
             const auto line = lineTo(i);
-            const auto crossing = CrossingOf(line, lineTo(other));
+            const auto crossing = CrossingOf(line, lineTo(last + 1));
             if (!crossing || std::min(crossing->onFirst, crossing->onSecond) <= 0 || std::max(crossing->onFirst, crossing->onSecond) >= 1) continue;
             const double x = line.x1 + crossing->onFirst * (line.x2 - line.x1), y = line.y1 + crossing->onFirst * (line.y2 - line.y1);
-            const double loop = areaFrom(x, y, i + 1, removed);
-            whole -= loop;
-            if (std::abs(loop) > std::abs(whole)) {        // a contour with few corners, seen from its loop: the rest goes
-                TVectorArray kept{{KindContour, float(x), float(y), contour[0].z}};
-                for (size_t point = 0; point <= removed; point++) kept.push_back(contour[cyclic(i + point)]);
-                kept.push_back({KindPoint, float(x), float(y), 0});
-                contour = kept;
-                return true;
-            }
-            for (size_t point = 0; point <= removed; point++) {
-                auto& r = contour[cyclic(i + point)];
-                r.x = float(x), r.y = float(y);
-                if (point > 0) r.kind = KindEmpty;
+            const TVectorRecord place{KindPoint, float(x), float(y)};
+            const float width = widthWith(place, i, last, widest);
+            if (width > widest || widthWith(place, last + 1, i + count - 1, width) < width) continue;      // the rest is the smaller loop
+            for (size_t point = i; point <= last; point++) {
+                auto& r = at(point);
+                r.x = place.x, r.y = place.y;
+                if (point > i) r.kind = KindEmpty;
             }
             contour[0].x = contour[count].x, contour[0].y = contour[count].y;
             break;
@@ -202,10 +198,10 @@ bool MarkContourCrossings(const TVectorArray& records, bool redraw)
 
 void ForgetMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
 
-void ReduceContourPoints(TVectorArray& contours)
+void ReduceContourPoints(TVectorArray& contours, float cellWidth, float cellHeight)
 {
     auto reduced = SplitContours(contours);
-    for (auto& contour : reduced)
-        while (SamePoint(contour.front(), contour.back()) && CutSmallLoops(contour)) {}          // the loop around one that went may be small now
+    for (auto& contour : reduced)              // the loop around one that went may be small now
+        while (SamePoint(contour.front(), contour.back()) && CutSmallLoops(contour, cellWidth, cellHeight)) {}
     contours = JoinContours(reduced);
 }

@@ -15,4 +15,5 @@ struct TCrossings {
 };
 TCrossings FindCrossings(const TVectorArray& records, bool show, int mostPlaces = 20000);
 
-void ReduceContourPoints(TVectorArray& contours);         // loops of up to three points, as tracing leaves them; only contours stay
+// Takes out the loops that tracing leaves: at most four pixels of the picture, or cells of the relief, wide and high. Only contours stay.
+void ReduceContourPoints(TVectorArray& contours, float cellWidth, float cellHeight);

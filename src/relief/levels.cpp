@@ -86,7 +86,7 @@ TVectorArray TraceReliefLevel(const TReliefGrid& grid, int rawLevel)
         }
     }
     auto curves = OptimisedPaths(contours, {.minRecords = 4, .tolerance = std::min(+grid.header.SpacingX, +grid.header.SpacingY) / 8});
-    ReduceContourPoints(curves);
+    ReduceContourPoints(curves, grid.header.SpacingX, grid.header.SpacingY);
     return curves;
 }
 

@@ -77,14 +77,20 @@ TEST_CASE("the view keeps the first marks, the user is told of all")
 
 TEST_CASE("small loops go, everything else stays")
 {
-    const struct { const char* name; TVectorArray before; const char* after; } cases[] = {
+    const struct { const char* name; TVectorArray before; const char* after; float cellHeight = 1; } cases[] = {
         {"a loop at a corner", {Start(0, 0), P(11, 0), P(11, -1), P(10, -1), P(10, 10), P(0, 10), P(0, 0)}, "11(0 0) 10(10 0) 10(10 10) 10(0 10) 10(0 0)"},
         {"a loop in a loop", {Start(0, 0), P(11, 0), P(11, -2), P(10, -2), P(10, -3), P(10.5f, -3), P(10.5f, 10), P(0, 10), P(0, 0)},
-         "11(10.5 0) 10(10.5 10) 10(0 10) 10(0 0) 10(10.5 0)"},
+         "11(0 0) 10(10.5 0) 10(10.5 10) 10(0 10) 10(0 0)"},
         {"a contour that begins in its loop", {Start(11, -1), P(10, -1), P(10, 10), P(0, 10), P(0, 0), P(11, 0), P(11, -1)},
          "11(10 0) 10(10 10) 10(0 10) 10(0 0) 10(10 0)"},
         {"a loop that is larger than the rest", {Start(-1, 1), P(-2, 0.5f), P(-2, -0.5f), P(-1.5f, -1), P(-1, -1), P(2, 2), P(2, -2), P(-1, 1)},
          "11(0 0) 10(2 2) 10(2 -2) 10(0 0)"},
+        {"one of many points", {Start(0, 0), P(11, 0), P(12, -1), P(13, -1), P(13, -2), P(12, -3), P(10, -3), P(10, 10), P(0, 10), P(0, 0)},
+         "11(0 0) 10(10 0) 10(10 10) 10(0 10) 10(0 0)"},
+        {"one that is wider than four cells", {Start(0, 0), P(15, 0), P(15, -1), P(10, -1), P(10, 10), P(0, 10), P(0, 0)},
+         "11(0 0) 10(15 0) 10(15 -1) 10(10 -1) 10(10 10) 10(0 10) 10(0 0)"},
+        {"one of four high cells", {Start(0, 0), P(11, 0), P(11, -8), P(10, -8), P(10, 10), P(0, 10), P(0, 0)},
+         "11(0 0) 10(10 0) 10(10 10) 10(0 10) 10(0 0)", 2},
         {"where the contour begins", {Start(10, 0), P(10, 8), P(8, 10), P(2, 10), P(0, 8), P(0, 0.5f), P(10.5f, 0.5f), P(10, 0)},
          "11(10 0.5) 10(10 8) 10(8 10) 10(2 10) 10(0 8) 10(0 0.5) 10(10 0.5)"},
         {"an open line", {Start(0, 0), P(10, 0), P(10, 1), P(9, 1), P(9, -1)}, "11(0 0) 10(10 0) 10(10 1) 10(9 1) 10(9 -1)"},
@@ -93,7 +99,7 @@ TEST_CASE("small loops go, everything else stays")
     for (const auto& c : cases) {
         CAPTURE(c.name);
         auto records = c.before;
-        ReduceContourPoints(records);
+        ReduceContourPoints(records, 1, c.cellHeight);
         CHECK(Text(records) == c.after);
     }
 }

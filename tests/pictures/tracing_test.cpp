@@ -98,6 +98,18 @@ TEST_CASE_FIXTURE(TMainScreen, "every kind of vectorising keeps a washer and a t
     }
 }
 
+TEST_CASE_FIXTURE(TMainScreen, "triangles that touch at their corners all stay")
+{
+    const auto garland = RasterWhere(260, 60, [](double x, double y) {
+        return x > 10 && x < 250 && y > 10 && std::abs(std::fmod(x + 30, 40) - 20) < 20 - (y - 10) / 2;
+    });
+    for (uint8_t kind = 0; kind <= 4; kind++) {
+        CAPTURE(int(kind));
+        const TOutline outline(VectoriseScan(garland, {.ScanResolution = 254, .ScanDetailLevel = 2, .VectoriseKind = kind}, VectoriseOutlines));
+        for (int triangle = 0; triangle < 6; triangle++) CHECK(outline.contains(3 + 4 * triangle, 2.5));
+    }
+}
+
 TEST_CASE_FIXTURE(TMainScreen, "the outlines of a grainy scan don't cross themselves, so they can be milled")
 {
     std::mt19937 random(1);

@@ -51,11 +51,11 @@ void DrawOverPicture(std::span<const TVectorRecord> contour)
 
 int LeastPoints(bool outlines) { return outlines ? 4 : 2; }
 
-TVectorArray ThinnedTrace(const TVectorArray& records, float tolerance, bool outlines)
+TVectorArray ThinnedTrace(const TVectorArray& records, float pixel, float tolerance, bool outlines)
 {
     auto thin = OptimisedPaths(records, {.minRecords = LeastPoints(outlines), .closeElements = outlines, .tolerance = tolerance, .boxSize = tolerance,
                                          .minSize = SamePointDistance, .gridStep = SamePointDistance});
-    if (outlines) ReduceContourPoints(thin);
+    if (outlines) ReduceContourPoints(thin, pixel, pixel);
     return thin;
 }
 
@@ -69,7 +69,7 @@ TVectorArray SmoothedOutlines(const TBitRaster& raster, const TScanSettings& set
                                       SmoothingChoices[settings.CornerChoice - 1].cornerFactor};
     const auto traced = TraceScanApproximated(raster, TRasterPlace::AtOrigin(pixel, echo), {smoothing});
     const auto fitted = FitArcsInRecords(traced, {.mode = ArcsAsPoints, .tolerance = std::min(pixel / 4, widestArcTolerance)});
-    return ThinnedTrace(fitted, pixel / SmoothingChoices[settings.ToleranceChoice - 1].divisor, true);
+    return ThinnedTrace(fitted, pixel, pixel / SmoothingChoices[settings.ToleranceChoice - 1].divisor, true);
 }
 
 TVectorArray StraightenedContours(const TBitRaster& raster, const TScanSettings& settings, bool outlines, TTraceEcho echo)
@@ -88,7 +88,7 @@ TVectorArray StraightenedContours(const TBitRaster& raster, const TScanSettings&
     }
     if (settings.VectoriseArcFit == 'J')
         records = FitArcsInRecords(RoundedCorners(records, {RoundWithThreePoints, pixel / 3}), {.mode = ArcsAsPoints, .tolerance = pixel / 3});
-    return ThinnedTrace(records, pixel / (kind == KindCoarse ? 4 : 12), outlines);
+    return ThinnedTrace(records, pixel, pixel / (kind == KindCoarse ? 4 : 12), outlines);
 }
 
 // --- the questions -------------------------------------------------------------------------------
