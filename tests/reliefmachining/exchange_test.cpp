@@ -271,3 +271,14 @@ TEST_CASE("points from all kinds of files become the same sloping relief")
         CHECK(grid.cells == wanted.cells);
     }
 }
+
+TEST_CASE_FIXTURE(TMainScreen, "measured points stay where they were measured")
+{
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    WriteWholeFile("Points.TXT", "10,20,-3\r\n14,20,-1\r\n10,22,-2\r\n14,22,0\r\n");
+    Script::PressKeys("Points\r");
+    Script::PressKey(Key::F1);
+    ImportPointsAsRelief(PointsOfMach3);
+    CHECK(Script::Done());
+    CHECK((PlateExtents.min.x == 10 && PlateExtents.min.y == 20));
+}
