@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr std::string_view OldWorkNote = "VekAlt.DAT";      // while it is there, relief, scan and paths are the former drawing's
+constexpr std::string_view OldWorkNote = "VekAlt.DAT";      // while it is there, relief and paths are the former drawing's
 
 int HighestLayerOf(const TIncomingDrawing& drawing)
 {
@@ -158,7 +158,7 @@ bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeS
     ShowAllUsedLayers();
     RaiseLayerCount(HighestLayerOf(drawing));
     const TSettingsBefore before;
-    ResetWorkSettings(WorkEverything);
+    ResetWorkSettings(WorkEverything & ~WorkScanPicture);
     takeSettings();
     PutParam(DrawingNameBlock, TText<255>(drawing.name));
     if (!TakePlaces(TakeFilesOf(drawing), drawing.others.removed)) return BringBack(before), false;
@@ -172,7 +172,7 @@ bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeS
 void ClearAfterOldDrawing()
 {
     if (!FileThere(OldWorkNote)) return;
-    EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties));
+    EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties | WorkScanPicture));
     RenameIfThere(IncomingReliefFile, ReliefFileName);
     DeleteFileIfThere(OldWorkNote);
 }

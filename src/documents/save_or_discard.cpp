@@ -155,7 +155,7 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
         if (answer == QueryCancelled) return answer;
         if (answer == QueryDiscarded || SaveWork(what)) break;
     }
-    int flags = what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
+    int flags = what == DiscardAtExit ? WorkEverything : WorkEverything & ~(WorkRelief | WorkScanPicture);
     if (what == DiscardByChoice && !ChooseWorkKinds(flags)) return QueryCancelled;
     Discard(flags, options);
     RestoreButtonBar();

@@ -203,9 +203,8 @@ void DrawArcTwoPointsRadius(TConstructionState& drawing)
 // --- from typed values ---------------------------------------------------------------------------
 
 // The chord leads to the right; a negative height lies above it.
-static void AddArcOfHeight(TConstructionState& drawing, double radius, double height, double tolerance)
+static void AddArcOfHeight(TConstructionState& drawing, double radius, double height)
 {
-    if (std::abs(height) + tolerance >= radius) return ErrorBox(MessageImpossible);
     const double rest = radius - std::abs(height), half = std::acos(rest / radius);
     if (height >= 0) AddArc(drawing, {radius, 1.5 * Pi - half, 2 * half});
     else AddArc(drawing, {radius, 0.5 * Pi + half, -2 * half});
@@ -221,7 +220,9 @@ void DrawArcFromLastPoint(TConstructionState& drawing, TArcValues values)
     const auto typed = input.Typed();
     const double radius = typed.Points[0].x, second = typed.Points[0].y, third = typed.Points[1].x;
     if (values == ArcRadiusHeight) {
-        if (typed.Count == 2) AddArcOfHeight(drawing, radius, second, 0.01);
+        if (typed.Count != 2) return;
+        if (std::abs(second) + 0.01 >= radius) return ErrorBox(MessageImpossible);
+        AddArcOfHeight(drawing, radius, second);
     } else if (typed.Count == 3) {
         AddArc(drawing, {radius, second * Degree, (values == ArcRadiusStartEnd ? third - second : third) * Degree});
     }
@@ -230,7 +231,7 @@ void DrawArcFromLastPoint(TConstructionState& drawing, TArcValues values)
 static void DrawArcByDialog(TConstructionState& drawing)
 {
     float radius = 1, height = 0.5f, none = -1;
-    if (RunRadiusPictureDialog(radius, height, none)) AddArcOfHeight(drawing, radius, height, 0.0001);
+    if (RunRadiusPictureDialog(radius, height, none)) AddArcOfHeight(drawing, radius, height);
 }
 
 void RunArcMenu(TConstructionState& drawing)

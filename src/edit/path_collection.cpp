@@ -8,6 +8,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/correction_parameters.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/path_header.h"
@@ -108,4 +109,5 @@ void CopyLayerInto(TLayerFamily family, int flags)
     TakeUndoSnapshot();
     WriteLayersToVectorFile(LayerFileName(*layer), flags);
     UpdateLayerCount(*layer);
+    LetLayerGoOut(*layer);
 }

@@ -57,9 +57,8 @@ TImported ReadAsciiPoints(std::string_view text)
         mostLines += MostLinesOf(raw.back());
     }
     if (mostLines > MostImportedRecords) return Refused(MessageTooMuchData);
-    constexpr int noticeTools = 6394;
     TImportNotices notices;
-    if (std::ranges::any_of(raw, [](const TVectorRecord& r) { return r.kind == KindToolDepths; })) notices.add(noticeTools);
+    if (std::ranges::any_of(raw, [](const TVectorRecord& r) { return r.kind == KindToolDepths; })) notices.add(NoticeTools);
     auto records = ResolveRawRecords(raw, 0.001f, RawStartsStay | RawArcsLeadToPoints);
     std::erase_if(records, [](const TVectorRecord& r) { return IsPathHeadKind(r.kind); });
     return {.records = std::move(records), .markersChooseLayers = true, .fault = fault, .warning = notices.text()};

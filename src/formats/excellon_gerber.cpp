@@ -52,6 +52,11 @@ TVectorArray WithToolsInLayers(TVectorArray records, int firstLayer, float first
     return records;
 }
 
+void NoteTool(TImportNotices& notices, std::string_view line)        // with its size: the user has to give each layer its drill
+{
+    if (line.starts_with('T') && StartsWithOneOf(line.substr(1), Digits) && IsOneOf('C', line)) notices.add(NoticeTools, line);
+}
+
 // What neither reader takes: slots, routed outlines, repeated holes and steps from hole to hole.
 void NotePassedLine(TImportNotices& notices, std::string_view line, int number)
 {
@@ -125,6 +130,7 @@ TImported ReadExcellon(std::string_view text)
     for (TLineReader lines(text); const auto next = lines.next();) {
         auto line = Trimmed(*next);
         if (line.starts_with('%')) inHeader = false;
+        NoteTool(notices, line);
         unit.take(line);
         if (line.starts_with('T'))
             if (const int chosen = ReadTool(line); chosen > 0 && !inHeader) tool = chosen;
@@ -158,6 +164,7 @@ TImported ReadGerberDrill(std::string_view text)
     int tool = 1, drilling = 0;
     for (TLineReader lines(text); const auto next = lines.next();) {
         auto line = Trimmed(*next);
+        NoteTool(notices, line);
         if (NamesInches(line) && !hasPoints) notices.add(NoticeNotMillimetres, line);
         if (NamesInches(line)) unit = MillimetresPerInch;
         if (line.starts_with('%')) inHeader = false;

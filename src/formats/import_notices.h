@@ -9,7 +9,7 @@ enum TImportNotice {                          // those that several formats shar
     NoticeElements = 6353, NoticeTexts, NoticeScaling, NoticePlacement, NoticeDashes, NoticeNotMillimetres, NoticeNotInches,
     NoticeCycles, NoticeCompensation, NoticePlane, NoticeSubprograms, NoticeRotaryAxes, NoticeLines, NoticeNumberAsZero,
     NoticeNumberLeftOut, NoticeToolValue, NoticeNoFeed, NoticeArc, NoticeAsMove, NoticeIncremental, NoticeUnknownFunction,
-    NoticeMergedLayers = 6382, NoticeNamedTools = 6870, NoticeTurnedOver, NoticeOtherAxes = 6876,
+    NoticeMergedLayers = 6382, NoticeTools = 6394, NoticeNamedTools = 6870, NoticeTurnedOver, NoticeOtherAxes = 6876,
 };
 
 class TImportNotices {

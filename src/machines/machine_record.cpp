@@ -204,6 +204,13 @@ float ToolLength(const TMachineRecord& machine, int tool)
 }
 
 void ForgetSpindleTool(TMachineRecord& machine) { machine.SpindleTool = UnknownTool; }
+
+void NoteProbe(TMachineRecord& machine)
+{
+    const bool cameByHand = machine.ToolMagazine != 'J' && machine.SpindleTool != ProbeTool;
+    if (cameByHand) ForgetSpindleTool(machine);
+}
+
 std::string SpindleToolText(const TMachineRecord& machine) { return machine.SpindleTool == UnknownTool ? "?" : std::to_string(machine.SpindleTool); }
 
 void SetAllToolLengths(TMachineRecord& machine, float length)

@@ -145,6 +145,7 @@ void PresetFileMachine(TMachineRecord& machine);              // those without a
 constexpr bool HasToolSlot(int tool) { return tool >= 1 && tool <= ToolSlotCount; }
 float ToolLength(const TMachineRecord& machine, int tool);    // that of tool 1 where lengths aren't the program's matter
 void ForgetSpindleTool(TMachineRecord& machine);
+void NoteProbe(TMachineRecord& machine);      // it is in the spindle: when it came there by hand, the next job has to ask for its cutter
 std::string SpindleToolText(const TMachineRecord& machine);
 void SetAllToolLengths(TMachineRecord& machine, float length);
 TClampingDevice& CurrentDevice(TMachineRecord& machine);

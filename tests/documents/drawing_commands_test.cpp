@@ -3,6 +3,7 @@
 #include "documents/drawing_file.h"
 #include "documents/new_drawing.h"
 #include "documents/save_or_discard.h"
+#include "pictures/scan_raster.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
@@ -72,6 +73,20 @@ TEST_CASE_FIXTURE(TCommandsTest, "parked elements go with the drawing, not with 
     ResetWorkFiles(WorkEverything & ~WorkRelief);
     RestoreParkedSelection();
     CHECK(WholeLayer(0).empty());
+}
+
+TEST_CASE_FIXTURE(TCommandsTest, "a scanned picture stays when another drawing begins, with its resolution")
+{
+    REQUIRE(StoreScanRaster(TBitRaster(16, 8)));
+    auto settings = LoadScanSettings();
+    settings.ScanResolution = 600;
+    SaveScanSettings(settings);
+    REQUIRE(WriteSldFile("Next.SLD"));
+    REQUIRE(LoadDrawingFile("Next.SLD"));
+    CHECK((ReadScanRaster().Width() == 16 && LoadScanSettings().ScanResolution == 600));
+    CHECK(QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryDiscarded);
+    CHECK(ReadVectorFile("Layer0.TMP").empty());
+    CHECK((ReadScanRaster().Width() == 16 && LoadScanSettings().ScanResolution == 600));
 }
 
 TEST_CASE_FIXTURE(TCommandsTest, "a drawing that isn't saved after all stays")

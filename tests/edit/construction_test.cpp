@@ -87,6 +87,16 @@ TEST_CASE_FIXTURE(TDrawingUser, "an arc back to the start closes its contour, fa
     }
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "half circles of any size are drawn by radius and height")
+{
+    for (const char* radius : {"10", "20", "25", "50", "5000"}) {
+        CAPTURE(radius);
+        Restart("11(0 0) 10(20 20)");
+        Run(ArcByValues, std::string("#3 enter ") + radius + ' ' + radius + " enter");
+        CHECK(std::abs(ReadVectorFile("Layer0.TMP").back().x - 20 - 2 * std::stof(radius)) < 0.002);
+    }
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "curves: where they begin and end, how long and how large they are")
 {
     constexpr float pi = std::numbers::pi_v<float>;

@@ -68,6 +68,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "collected paths go into a layer of the drawing,
     WriteVectorFile("Layer5.TMP", TVectorArray{Start(70, 1), P(70, 5)});
     CountAllLayers();
     LayerWindowProc = [](int, TLayerFlags&) { CurrentLayer = 5; return true; };
+    PutParam(OutputLayersBlock, TLayerFlags{});
     Script::PressKeys("\x1B");
     CopyLayerInto(PathLayers3D);
     CHECK(LayerRecordCounts[5] == 2);
@@ -75,6 +76,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "collected paths go into a layer of the drawing,
     CopyLayerInto(PathLayers3D);
     CHECK(Paths("Layer5.TMP") == "10 ");
     CHECK(LayerRecordCounts[5] == 15);
+    CHECK((GetParam(OutputLayersBlock)[5] == IsMilled && GetParam(OutputLayersBlock)[0] == 0));
     CHECK(CurrentLayer == 0);
     CHECK(RestoreUndoSnapshot(false));
     CHECK(Text(ReadVectorFile("Layer5.TMP")) == "11(70 1) 10(70 5)");

@@ -54,6 +54,13 @@ TEST_CASE("DXF entities of straight lines")
     }
 }
 
+TEST_CASE("lines without length are left-overs in others' DXF files, and drill points in our own, which tell no version")
+{
+    const std::string entities = "0|LINE|10|5|11|5|0|POLYLINE|0|VERTEX|10|7|0|VERTEX|10|7|0|SEQEND|0|POINT|10|9|0|LINE|10|3|11|3|31|2";
+    CHECK(Text(Drawn(Read({entities}).records)) == "11(5 0) 10(5 0) 11(7 0) 10(7 0) 11(9 0) 10(9 0) 11(3 0) 12(3 0) 12(3 0 2)");
+    CHECK(Text(Drawn(Read({.entities = entities, .header = "9|$ACADVER|1|AC1009"}).records)) == "11(9 0) 10(9 0) 11(3 0) 12(3 0) 12(3 0 2)");
+}
+
 TEST_CASE("a DXF drawing in metres keeps its short lines, roundings, holes and depths")
 {
     const struct { const char* entities; size_t fewest; } cases[] = {

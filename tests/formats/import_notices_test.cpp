@@ -64,6 +64,8 @@ TEST_CASE("readers name what they pass over although it changes the result")
         {ReadExcellon, "INCH,LZ|%|X01Y02", 6389, "01, 02"},
         {ReadExcellon, "METRIC,000.00|%|X100Y200", 6389, "METRIC,000.00"},
         {ReadExcellon, "METRIC|%|X100Y200G85X300Y200", NoticeLines, "3"},
+        {ReadExcellon, "METRIC|T1C0.800|T02F200S65C1.2|T3|TCST,OFF|%|T1|X10000Y20000", NoticeTools, "T1C0.800, T02F200S65C1.2"},
+        {ReadGerberDrill, "T1C0.0315|%|T1|X0100000Y0100000", NoticeTools, "T1C0.0315"},
         {ReadGerberDrill, "X-0100000Y0100000", 6390, "1"},
         {ReadApt, "CYCLE/DRILL,5|CUTCOM/OFF", NoticeCycles, "CYCLE"},
         {ReadApt, "GOTO/10,$|20,30", NoticeNumberAsZero, "1"},

@@ -65,7 +65,8 @@ TEST_CASE("PDF: texts and pictures stay behind, and the user is told")
 {
     const std::string text = "BT (Hi) Tj ET ", picture = "BI /W 1 /H 1 /BPC 8 /CS /G ID 5 EI ";
     const struct { std::string content; const char* remark; } cases[] = {
-        {"", ""}, {text, "Texts are not imported!"}, {picture, "Pictures are not imported!"}, {text + picture, "Texts and pictures are not imported!"},
+        {"", ""}, {"q 0 0 9 9 re W n /Blend sh Q ", "Pictures are not imported!"},
+        {text, "Texts are not imported!"}, {picture, "Pictures are not imported!"}, {text + picture, "Texts and pictures are not imported!"},
     };
     for (const auto& c : cases) CHECK(Read({c.content + "0 0 m 1 1 l S"}).imported.remark == c.remark);
     auto withPicture = PdfOf({{"/F Do 0 0 m 1 1 l S"}}, "5");

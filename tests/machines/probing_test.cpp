@@ -163,6 +163,7 @@ TEST_CASE("a probed rectangle becomes a relief that rises where the surface does
     shop.far.touches = [](TSpot at) { return at.z >= 20 - 0.1 * at.x - 0.5 * at.y - 1e-4; };
     const TSurfaceProbeSettings field{.Corner0 = {20, 16, 5}, .Corner1 = {10, 10, 6}, .SpacingX = 3, .SpacingY = 2};
     REQUIRE(ProbeSurfaceGrid(shop.machine, field));
+    CHECK(+shop.machine.SpindleTool == UnknownTool);       // the next job asks for its cutter
     const auto relief = LoadReliefGridAsWork(ReliefFileName);
     REQUIRE((relief.columns() == 4 && relief.rows() == 3));
     CHECK((relief.header.OriginX == 10 && relief.header.OriginY == 10));

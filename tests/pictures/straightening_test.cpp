@@ -69,3 +69,11 @@ TEST_CASE_FIXTURE(TDrawingUser, "smoothing a layer leaves drill marks and lines 
     RestoreUndoSnapshot(false);
     CHECK(Layer() == Text(others + stairs));
 }
+
+TEST_CASE_FIXTURE(TDrawingUser, "smoothing keeps strokes thinner than a pixel and drops specks")
+{
+    WriteVectorFile("Layer0.TMP", Rectangle(0, 0, 5, 0.06) + Rectangle(9, 0, 9.3, 0.06));
+    CountAllLayers();
+    Run(StraightenLines, "200 f1");
+    CHECK(Layer() == "11(0 0) 10(5 0.06) 10(0 0)");
+}

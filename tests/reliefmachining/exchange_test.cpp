@@ -271,3 +271,33 @@ TEST_CASE("points from all kinds of files become the same sloping relief")
         CHECK(grid.cells == wanted.cells);
     }
 }
+
+TEST_CASE_FIXTURE(TMainScreen, "a solid comes to lie about the zero point as the plate does")
+{
+    WriteWholeFile("Face.DXF", "0\n3DFACE\n10\n50\n20\n60\n11\n70\n21\n60\n12\n50\n22\n70\n32\n2\n0\nEOF\n");
+    const struct { TVectorRecord2D corner, opposite, solid; } cases[] = {
+        {{0, 0, 0}, {0, 300, 200}, {0, 0, 0}},
+        {{0, -150, -100}, {0, 150, 100}, {0, -10, -5}},
+        {{0, -150, 0}, {0, 150, 200}, {0, -10, 0}},
+        {{0, -300, -200}, {0, 0, 0}, {0, 0, 0}},
+        {{0, 40, -100}, {0, 340, 100}, {0, 0, 0}},
+    };
+    for (const auto& c : cases) {
+        PlateExtents = {c.corner, c.opposite};
+        CAPTURE(+c.corner.x);
+        Script::PressKey(Key::F1);
+        REQUIRE(ImportDxf3DFaceAsRelief("Face.DXF"));
+        CHECK((PlateExtents.min.x == c.solid.x && PlateExtents.min.y == c.solid.y));
+    }
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "measured points stay where they were measured")
+{
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    WriteWholeFile("Points.TXT", "10,20,-3\r\n14,20,-1\r\n10,22,-2\r\n14,22,0\r\n");
+    Script::PressKeys("Points\r");
+    Script::PressKey(Key::F1);
+    ImportPointsAsRelief(PointsOfMach3);
+    CHECK(Script::Done());
+    CHECK((PlateExtents.min.x == 10 && PlateExtents.min.y == 20));
+}

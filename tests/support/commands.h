@@ -14,7 +14,7 @@ enum TCommand : int {
     TangentArcs = 99, Circles = 100, CirclesByDiameter = 101, NewStart = 102, NextPoint = 103, TypedPoints = 105, StraightLines = 106, FreehandLines = 107,
     CloseDrawnContour = 108, PolygonByCorner = 109, PolygonBySide = 110, StarByCorner = 111, StarBySide = 112, StartAtOffset = 113, LineToOffset = 114,
     LineOfLength = 116, LineInSteps = 117, Rectangles = 118, RectangleByCentre = 119, CentredRectangle = 120, RectangleBySize = 121, Stars = 122,
-    Polylines = 123, PointsWithDepth = 131, PolygonsAndStars = 132, ArcByRadius = 134, GraphicText = 1383, BackgroundPicture = 1113,
+    Polylines = 123, PointsWithDepth = 131, PolygonsAndStars = 132, ArcByValues = 133, ArcByRadius = 134, GraphicText = 1383, BackgroundPicture = 1113,
 
     // the same, kept as one record or a few
     ArcAsRecords = 221, ArcToAngleAsRecords = 222, ArcOfHeightAsRecords = 223, CirclesAsRecords = 227, RectanglesAsRecords = 233, EllipsesAsRecords = 234,

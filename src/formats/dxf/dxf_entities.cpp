@@ -91,14 +91,15 @@ void DrawVertices(TDxfPlace& out, std::span<const TVertex> vertices, bool closed
     if (vertices.size() < 2 || !IsReadable(out, sum)) return;
     const double rounding = SamePointDistance / MillimetresOf(out.drawing.unit);
     const bool spatial = std::ranges::any_of(vertices, [&](const TVertex& vertex) { return std::abs(vertex.z) >= rounding; });
-    const auto start = out.insertion.placement(vertices.front().point);
-    out.pen.moveTo(start);
-    if (spatial) out.pen.draw(start, KindLine, vertices.front().z);
     const auto repeats = [=, scale = TrueScale(out)](const TVertex& a, const TVertex& b) {
         const auto way = (b.point - a.point) * scale;      // its square, as Length would take a tenth of the whole import
         return std::abs(a.z - b.z) < rounding && Dot(way, way) < SamePointDistance * SamePointDistance;
     };
     const bool isDot = std::ranges::all_of(vertices, [&](const TVertex& vertex) { return repeats(vertex, vertices.front()); });
+    if (isDot && out.drawing.version > 0) return;          // a left-over of the CAD program; our own files tell no version
+    const auto start = out.insertion.placement(vertices.front().point);
+    out.pen.moveTo(start);
+    if (spatial) out.pen.draw(start, KindLine, vertices.front().z);
     for (size_t i = 1; i < vertices.size(); i++)
         if (isDot || !repeats(vertices[i - 1], vertices[i])) SegmentTo(out, vertices[i - 1], vertices[i], spatial);
     if (closed && !repeats(vertices.back(), vertices.front())) SegmentTo(out, vertices.back(), vertices.front(), spatial);

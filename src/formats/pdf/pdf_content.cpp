@@ -18,7 +18,7 @@ constexpr TPainting Paintings[] = {
 };
 
 bool ShowsText(std::string_view name) { return name == "Tj" || name == "TJ" || name == "'" || name == "\""; }
-bool ShowsPicture(std::string_view name) { return name == "Do" || name == "BI"; }
+bool ShowsPicture(std::string_view name) { return name == "Do" || name == "BI" || name == "sh"; }      // the last fills with a gradient
 
 bool RunOperator(TPagePaths& paths, std::string_view name, std::span<const double> operands)
 {

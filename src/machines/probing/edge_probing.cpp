@@ -43,8 +43,7 @@ bool WithProbeAt(TMachineRecord& machine, TMachinePoint start, const std::functi
         MachineLift(machine);
         MachineTravelTo(machine, start.x, start.y);
         MachineMoveTo(machine, RapidMove, start);
-        const bool cameByHand = machine.ToolMagazine != 'J' && machine.SpindleTool != ProbeTool;
-        if (cameByHand) ForgetSpindleTool(machine);           // the probe is in, and the next job has to ask for its cutter
+        NoteProbe(machine);
         probe();
         const TDespiteMachineError despite;
         MachineLift(machine);

@@ -162,6 +162,7 @@ bool ProbeSurfaceGrid(TMachineRecord& machine, TSurfaceProbeSettings grid)
     std::vector<float> depths;
     bool complete = false;
     WithOpenMachine(machine, [&] {
+        NoteProbe(machine);
         complete = ProbePointList(machine, grid, points, [&](size_t i, float depth) {
             const auto point = points[i];
             depths.push_back(depth);

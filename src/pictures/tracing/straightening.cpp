@@ -161,7 +161,9 @@ void TStraightenedContour::AppendSmoothed(TVectorArray& out) const
     std::vector<size_t> staying;
     for (size_t i = closed; i < points.size(); i++)
         if (states[i] != Removed) staying.push_back(i);
-    if (staying.size() < (closed ? 3u : 2u)) return;
+    constexpr float longestSpeck = 3;         // pixels; of a stroke thinner than one, too, only two points are left
+    if (staying.size() < 2) return;
+    if (closed && staying.size() == 2 && PointDistance(points[staying[0]], points[staying[1]]) <= longestSpeck * pixel) return;
     if (closed) staying.insert(staying.begin(), +staying.back());
 
     TVectorArray stretch{points[staying[0]]};

@@ -93,7 +93,6 @@ void ImportPointsAsRelief(TPointSource source)
     cloud.box = BoxOfCorners(cloud.corners);
     if (!HasArea(cloud.box)) return ErrorBoxText(points.problem.empty() ? GetProgramText(MessageNothingThere) : points.problem);
     BringWithinLimits(cloud);
-    MoveToZero(cloud, cloud.box);
     const bool built = BuildReliefInBox(cloud.box, "", [&](TReliefGrid& grid) {
         RaisePoints(grid, cloud.corners);
         return true;

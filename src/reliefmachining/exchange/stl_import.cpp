@@ -20,6 +20,7 @@
 #include "services/drawing_state.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
+#include "services/text_records.h"
 #include "services/whole_files.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
@@ -28,6 +29,7 @@
 #include "ui/progress.h"
 #include "ui/thumbnails.h"
 #include "ui/work_area.h"
+#include "vectorops/plate.h"
 
 namespace {
 
@@ -136,10 +138,11 @@ void BringWithinLimits(TSolid& solid)
 void MoveToZero(TSolid& solid, TExtents3D& box)
 {
     if (const auto [layers, texts] = CheckDrawingContent(); layers || texts) return;
-    const auto corner = box.min;
-    for (auto& r : solid.corners) r = {r.kind, r.x - corner.x, r.y - corner.y, r.z};
-    box.max = {box.max.kind, box.max.x - corner.x, box.max.y - corner.y, box.max.z};
-    box.min = {corner.kind, 0, 0, corner.z};
+    const int origin = PlateOriginCode();
+    const float x = (origin & AlignColumn) == AlignCentre ? (box.min.x + box.max.x) / 2 : box.min.x;
+    const float y = (origin & AlignRow) == AlignMiddle ? (box.min.y + box.max.y) / 2 : box.min.y;
+    for (auto& r : solid.corners) r = {r.kind, r.x - x, r.y - y, r.z};
+    for (auto* r : {&box.min, &box.max}) *r = {r->kind, r->x - x, r->y - y, r->z};
 }
 
 TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& box, int cellsOfLongerSide)

@@ -13,7 +13,8 @@ void InstallSolidViews();                                 // at start-up: in the
 inline bool HasArea(const TExtents3D& box) { return box.min.x < box.max.x && box.min.y < box.max.y; }
 void BringWithinLimits(TSolid& solid);                    // scales and moves what no relief could hold, and says so
 
-// The plate will be that box. Its corner goes where the machine has its zero, unless a drawing is there that the body has to fit.
+// The plate will be that box. Its corner goes where the machine has its zero, or its middle, if the plate had that there so far.
+// Where something is drawn, the body has to fit that and stays.
 void MoveToZero(TSolid& solid, TExtents3D& box);
 
 // Both ask for the resolution, and make the box the plate. Cells that nothing raises lie at its bottom.
