@@ -195,6 +195,7 @@ bool ReturnFromSelection(const TPickedElements& split)
 
 void SelectWholeCurrentLayer()
 {
+    if (SelectionActive && FileHasPathRecords(CurrentLayerFile()) && !ReturnSelectionToLayer()) return;        // in front of its path it would have no tool
     const auto all = ReadVectorFile(CurrentLayerFile());
     if (all.empty() && SelectionActive) return;           // all of it is selected already
     if (all.empty()) return ErrorBox(MessageNothingThere);

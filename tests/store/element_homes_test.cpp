@@ -149,6 +149,13 @@ TEST_CASE_FIXTURE(TLayerOfFive, "what is cut has its place as long as the layer 
         CHECK(ReturnSelectionToLayer());
         CHECK(layer() == "acdeb");
     }
+    SUBCASE("all are selected while a part of a path is")
+    {
+        WriteVectorFile("Layer0.TMP", path("abc"));
+        take('b');
+        SelectWholeCurrentLayer();
+        CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(path("abc")));
+    }
     SUBCASE("out of several paths")
     {
         WriteVectorFile("Layer0.TMP", path("ab") + path("cd") + path("ef"));
