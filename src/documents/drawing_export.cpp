@@ -13,7 +13,6 @@
 #include "store/path_header.h"
 #include "store/selection.h"
 #include "text/text_layout.h"
-#include "tools/operation_list.h"
 
 static struct { std::vector<size_t> texts; bool wentOut = false; } LastCollection;     // texts by their places in the store
 

@@ -101,6 +101,12 @@ void UpdatePathBoxes(TVectorArray& records)
     }
 }
 
+void UnlinkPaths(TVectorArray& records)
+{
+    for (auto& r : records)
+        if (r.kind == KindToolCorner) r.y = 0;
+}
+
 TVectorArray LayerWithTexts(int layer)
 {
     auto records = ReadVectors(LayerFileName(layer)).value_or(TVectorArray{});

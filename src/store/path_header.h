@@ -28,6 +28,7 @@ TPathHeader BuildPathHeader(int pathIndex, const TToolRecord& tool, float operat
 size_t StartPathHeader(TVectorArray& records, int pathIndex, const TToolRecord& tool, float operation);
 void FinishPathHeader(TVectorArray& records, size_t start);
 void UpdatePathBoxes(TVectorArray& records);  // and the counts of all paths, after their points have changed
+void UnlinkPaths(TVectorArray& records);      // from what they were made of, before they leave the drawing
 
 TVectorArray LayerWithTexts(int layer);       // turned into vectors
 // The same in a new file.

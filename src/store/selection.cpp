@@ -339,7 +339,15 @@ static bool FillClipboard(const TVectorArray& elements, const std::optional<THom
 }
 
 void ClearVectorClipboard() { FillClipboard({}); }
-void ForgetCutPlaces() { WriteHome(ClipboardFile, {}); }
+
+void ForgetCutPlaces()
+{
+    WriteHome(ClipboardFile, {});
+    auto elements = ElementsIn(ClipboardFile);
+    if (!elements) return;
+    UnlinkPaths(*elements);
+    WriteVectorFile(ClipboardFile, *elements);
+}
 
 void CopySelection()
 {

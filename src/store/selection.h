@@ -40,7 +40,7 @@ TPlaces PlacesOfCopies(size_t count = 1);                // of all that is selec
 bool KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places);              // before they join the selection
 
 void ClearVectorClipboard();
-void ForgetCutPlaces();                                  // another drawing comes
+void ForgetCutPlaces();                                  // another drawing comes, with places and operations of its own
 void CutSelection();                                     // pasted into their layer, they have their places again
 void CopySelection();
 void PasteVectorClipboard();

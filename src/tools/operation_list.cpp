@@ -212,12 +212,6 @@ void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position)
     if (position >= 0 && record != records.end()) record->y = float(position + LinkOffset);
 }
 
-void UnlinkPaths(TVectorArray& records)
-{
-    for (auto& r : records)
-        if (r.kind == KindToolCorner) r.y = 0;
-}
-
 static int PositionOf(float link) { return link >= LinkOffset && link <= HighestPosition + LinkOffset ? int(link) - LinkOffset : NoOperation; }
 
 int FindPathOperation(const TVectorArray& records, size_t pathStart)

@@ -73,7 +73,6 @@ std::vector<TFileContent> BringOperations(std::vector<TStoredOperation> operatio
 
 void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position);
 int FindPathOperation(const TVectorArray& records, size_t pathStart);          // that can change it
-void UnlinkPaths(TVectorArray& records);      // before they leave the program
 constexpr int AnyOperation = INT_MAX;
 // Also of a path that got a tool of its own since. Of operations, each leads to one before it: any other link is left of an earlier drawing.
 int FindPathSource(const TVectorArray& records, size_t pathStart, int before = AnyOperation);

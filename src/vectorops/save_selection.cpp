@@ -15,6 +15,7 @@
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/object_properties.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -39,6 +40,7 @@ bool SaveAsKind(TVectorArray records, TSavedKind kind)
     if (name.empty()) return false;
     if (!profile) PutParam(VectorFolderBlock, TText<255>(ExtractFileFolder(name)));
     DropObjects(records);
+    UnlinkPaths(records);
     return WriteVectorFile(ScratchFile, records) && CopyVectorFile(ScratchFile, name, kind == SavedWithDepths ? CopyAnew : CopyAnew | CopyWithoutPathHeads);
 }
 

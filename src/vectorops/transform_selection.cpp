@@ -16,6 +16,7 @@
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/reference_point.h"
@@ -254,6 +255,7 @@ void InsertVectorFileAtPoint()
 
     std::erase_if(inserted, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindEmpty; });
     DropObjects(inserted);
+    UnlinkPaths(inserted);                    // the links of older files led to operations of another drawing
     TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, inserted)) return;
     KeepReferencePoint({}, inserted);         // the file's origin

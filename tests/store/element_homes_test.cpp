@@ -8,6 +8,7 @@
 #include "store/screen.h"
 #include "store/vectors.h"
 #include "support/limits.h"
+#include "tools/operation_list.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -148,6 +149,20 @@ TEST_CASE_FIXTURE(TLayerOfFive, "what is cut has its place as long as the layer 
         PasteVectorClipboard();
         CHECK(ReturnSelectionToLayer());
         CHECK(layer() == "acdeb");
+    }
+    SUBCASE("another drawing, whose operations made other paths")
+    {
+        auto linked = path("ab");
+        LinkPathToOperation(linked, 0, 0);
+        for (const bool isOther : {false, true}) {
+            WriteVectorFile("Layer0.TMP", linked);
+            SelectWholeCurrentLayer();
+            CutSelection();
+            if (isOther) EmptyWorkFiles(WorkSelection);
+            PasteVectorClipboard();
+            CHECK((FindPathOperation(ReadVectorFile("VekAR1.TMP"), 0) == NoOperation) == isOther);
+            ClearSelection();
+        }
     }
     SUBCASE("all are selected while a part of a path is")
     {

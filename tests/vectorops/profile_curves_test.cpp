@@ -106,6 +106,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a saved selection keeps its properties, or 
     const struct { const char* what; TVectorArray selected; const char *name, *saved; bool told; } cases[] = {
         {"a group", {Start(1, 1), P(3, 1), P(5, 5, PenUpDepth), P(6, 5)}, "PART.H2R", "11(0 0) 10(2 0) 11(4 4) 10(5 4)", false},
         {"cut out outside", {Start(1, 1, -2), P(3, 1), P(1, 3), P(1, 1)}, "PART.LG1", "11(0 0 -2) 10(2 0) 10(0 2) 10(0 0)", false},
+        {"a path without its operation", {{KindToolCorner, 0.5f, 101, 0}, Start(1, 1), P(3, 1)}, "PATH.LG1", "151(0.5 0) 11(0 0) 10(2 0)", false},
         {"holes", {Start(1, 1, -1004), P(1, 1), Start(3, 3, -1004), P(3, 3)}, "HOLES.H2R", "11(0 0) 10(0 0) 11(2 2) 10(2 2)", true},
     };
     for (const auto& c : cases) {

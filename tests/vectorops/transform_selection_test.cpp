@@ -4,6 +4,7 @@
 
 #include "store/redraw.h"
 #include "store/reference_point.h"
+#include "tools/operation_list.h"
 #include "vectorops/selection.h"
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "typed values transform the selection")
@@ -172,6 +173,21 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "tabs aren't made smaller without a question
     Script::PressKeys("10\rJ");
     ScaleSelectionToLength(ScaledWidth);
     CHECK(Selected() == "11(10 10) 10(20 10) 10(20 15) 10(15 12.5) 12(15 12.5 1) 12(10 10 1)");
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "a path out of a file leads to no operation of this drawing")
+{
+    TVectorArray path;
+    StartPathHeader(path, 0, {}, 50);
+    LinkPathToOperation(path, 0, 0);
+    path = path + TVectorArray{Start(1, 1), P(2, 1)};
+    FinishPathHeader(path, 0);
+    WriteVectorFile("TEIL.LG1", path);
+    Script::PressKeys("TEIL.LG1\r");
+    Script::PressButton("Ja");
+    Script::PressKeys("50 20\r");
+    InsertVectorFileAtPoint();
+    CHECK(FindPathOperation(ReadVectorFile("VekAR1.TMP"), 0) == NoOperation);
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "a file is placed by its origin")
