@@ -178,6 +178,12 @@ TEST_CASE_FIXTURE(TStampMaker, "a stamp that isn't made leaves the paths of the 
         stamp.Clearing = ClearStrip, stamp.ClearingWidth = 0.05f;
         make(RunStampPasses, "f1 [OK]");
     }
+    SUBCASE("a special tool without room")
+    {
+        StoreToolRecord(0, {.FEt = 1, .FrS = 20, .SnR = 20, .WSt = 1});
+        correction.SpecialTool = {.CuttingHeight = 1, .PassDepth = 1, .Form = StampRecessed};
+        make(RunSpecialStamp, "#11 [OK]");
+    }
     SUBCASE("contours that cross")
     {
         WriteVectorFile(StampSourceFile, Letters + Rectangle(25, 2, 38, 10));

@@ -10,6 +10,7 @@
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
 #include "paths/offset_engine.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -167,6 +168,7 @@ bool SpecialStampPasses(const TCorrectionParams& correction)
         AppendWithRampPlunges(layer, paths, stamp.PlungeAngle, std::exchange(reached, +tool.FEt), tool.FEt, tool);
         FinishPathHeader(layer, start);
     }
+    if (ErrorCode <= 0 && layer.empty()) return Fail(ErrorNoData);
     if (ErrorCode > 0 || !StoreStampLayers({{0, layer}}, true)) return false;
     RemoveIsolatedLines();
     return true;
