@@ -191,19 +191,15 @@ TClassifiedContours CutOnTheirLines(const TVectorArray& drawn)
     return AreasOf(JoinContours(contours));
 }
 
-bool HasOutlinedLetters(const TTextStore& texts, TTextLineRecord line)         // and none of single lines, whose T is open
-{
-    line.text = "T";
-    return !CutOnTheirLines(VectorsOfText(texts, line)).closed.empty();
-}
-
-// Contours that are or were drawn there have a path that isn't on their line. That of drilled holes is beside none.
+// Contours that are or were drawn there have a path that isn't on their line, or a property that cuts them out. The path of drilled holes is beside none.
 bool MillsBesideContours(const TVectorArray& layer, int number, std::vector<TRecordedPath> paths)
 {
     std::erase_if(paths, [](const TRecordedPath& path) { return OnlyDrills(path.way); });
     const auto milled = LinesWithPath(paths);
     TKnownLines ways;
     auto contours = WithoutToolPaths(layer);
+    const auto isCutOut = [](const TVectorRecord& r) { return r.kind == KindContour && (r.z == float(MarkInside) || r.z == float(MarkOutside)); };
+    if (std::ranges::any_of(contours, isCutOut)) return true;
     for (const auto& path : paths) {
         ways.add(path.way);
         if (path.layerOfContours == number) Append(contours, path.contours);
@@ -229,10 +225,14 @@ void FindOutlinesOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         const auto& tool = out.tools[size_t(layer.number)];
         const bool isThick = tool.FWi <= 0 && CuttingRadius(tool) > engraver;
         if (tool.WSt == 0 || (!maySpoilAll && !isThick)) continue;
-        const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
-        const auto [closed, open] = CutOnTheirLines(WithoutToolPaths(layer.records));
-        if (!closed.empty() || (!HoldsPaths(layer) && std::ranges::any_of(layer.texts, isOutlined)))
-            closedLines.push_back(OfLayer(layer.number) + GetProgramText(cutOnLine));
+        auto [closed, open] = CutOnTheirLines(WithoutToolPaths(layer.records));
+        bool hasOutlines = !closed.empty();
+        for (const size_t text : HoldsPaths(layer) ? std::vector<size_t>() : layer.texts) {
+            const auto& line = out.texts.lines[text].line;
+            if (HasOutlinedLetters(line)) hasOutlines = true;
+            else Append(open, VectorsOfText(out.texts, line));
+        }
+        if (hasOutlines) closedLines.push_back(OfLayer(layer.number) + GetProgramText(cutOnLine));
         if (isThick && !open.empty() && MillsBesideContours(drawing[size_t(layer.number)], layer.number, paths))
             openLines.push_back(OfLayer(layer.number) + GetProgramText(openOnLine) + ' ' + std::to_string(SplitContours(open).size()));
     }

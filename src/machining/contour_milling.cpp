@@ -109,7 +109,7 @@ bool RerunContourMilling()
     bool stored = false;
     if (ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines))
         if (const auto job = AskMilling(EditMilling, MachiningTitle(1476)))
-            if (const auto areas = LeaveOpenContoursOut()) {
+            if (const auto areas = LeaveOpenContoursOut(false)) {
                 const auto milled = MillAreas(*areas, job->params, job->tool);
                 stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
             }

@@ -113,11 +113,21 @@ std::optional<TClassifiedContours> TakeAreasToMachine(int editFlags)
     return TakeContoursToMachine(editFlags) ? LeaveOpenContoursOut() : std::nullopt;
 }
 
-std::optional<TClassifiedContours> LeaveOpenContoursOut()
+// Letters of single lines are open, whatever closes among them: with their O milled as an opening, the t would be missing.
+static TClassifiedContours AreasOfLayer()
+{
+    const auto ofLines = DrawingTexts.letters(CurrentLayer, false);
+    if (ofLines.empty()) return AreasOf(ContoursToMachine());
+    auto areas = AreasOf(JoinContours({WithoutLayerTexts(ContoursToMachine()), DrawingTexts.letters(CurrentLayer, true)}));
+    Append(areas.open, ofLines);
+    return areas;
+}
+
+std::optional<TClassifiedContours> LeaveOpenContoursOut(bool ofLayer)
 {
     constexpr int linesAsDrawn = 6905, messageOpen = 7050;
     ForgetMarks();
-    const auto areas = AreasOf(ContoursToMachine());
+    const auto areas = ofLayer ? AreasOfLayer() : AreasOf(ContoursToMachine());
     if (areas.closed.empty()) {
         InfoBox(TextLines({MessageNotClosed, linesAsDrawn}));
         return {};

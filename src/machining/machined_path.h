@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "paths/path_check.h"
+#include "services/drawing_state.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/path_header.h"
@@ -18,7 +19,7 @@
 bool TakeContoursToMachine(int editFlags);
 // The same for commands that mill beside contours. What stays open gets no path, and is marked and told. Nothing: a box said that none is closed.
 std::optional<TClassifiedContours> TakeAreasToMachine(int editFlags);
-std::optional<TClassifiedContours> LeaveOpenContoursOut();       // of those that are in SelectionFile already
+std::optional<TClassifiedContours> LeaveOpenContoursOut(bool ofLayer = !SelectionActive);        // of those that are in SelectionFile already
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of SelectionFile; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();

@@ -10,6 +10,7 @@ struct TDrawingTexts {
     void (*draw)() = [] {};
     void (*drawLegible)() = [] {};            // without frames, and none that is too small to read
     TVectorArray (*vectors)(int layer) = [](int) { return TVectorArray{}; };
+    TVectorArray (*letters)(int layer, bool outlined) = [](int, bool) { return TVectorArray{}; };        // those of outlined fonts, or of single lines
     TExtentsRecord (*extents)(int layer) = [](int) { return TExtentsRecord{}; };
     bool (*any)() = [] { return false; };
     void (*readAgain)() = [] {};              // the store's file was replaced

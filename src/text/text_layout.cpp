@@ -6,6 +6,7 @@
 
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
+#include "paths/path_check.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/work_file_names.h"
@@ -281,6 +282,12 @@ bool TextHasStrokes(const TTextLineRecord& line)
 {
     constexpr uint8_t hardBlank = 160;
     return std::ranges::any_of(std::string_view(line.text), [](char c) { return uint8_t(c) > ' ' && uint8_t(c) != hardBlank; });
+}
+
+bool HasOutlinedLetters(const TTextLineRecord& line)
+{
+    TVectorArray letter;
+    return LoadTextFont(std::string_view(line.font)) && InterpretGlyph({.character = 'T'}, letter) && AreasOf(letter).open.empty();
 }
 
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records)

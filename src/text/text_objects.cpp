@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 #include <utility>
 
 #include "fonts/hze_font.h"
@@ -25,11 +26,12 @@ namespace {
 
 bool IsOn(const TTextLineRecord& line, int layer) { return TextLineHasText(line) && (layer < 0 || line.layer == layer); }
 
-TVectorArray VectorsOfLayer(int layer)
+TVectorArray VectorsOfLayer(int layer, std::optional<bool> outlined = {})
 {
     const auto store = ReadTextStore();
     std::vector<TTextSlot> texts;
-    std::ranges::copy_if(store.lines, std::back_inserter(texts), [=](const TTextSlot& slot) { return IsOn(slot.line, layer); });
+    const auto isWanted = [=](const TTextSlot& slot) { return IsOn(slot.line, layer) && (!outlined || HasOutlinedLetters(slot.line) == outlined); };
+    std::ranges::copy_if(store.lines, std::back_inserter(texts), isWanted);
     if (!RequireFonts(texts)) return {};
     TVectorArray records;
     for (auto& slot : texts) {
@@ -132,7 +134,8 @@ void ConnectDrawingTexts()
     ThumbnailSources.texts = VectorsForThumbnail;
     DrawingTexts.draw = DrawTextStore;
     DrawingTexts.drawLegible = DrawLegibleTexts;
-    DrawingTexts.vectors = VectorsOfLayer;
+    DrawingTexts.vectors = [](int layer) { return VectorsOfLayer(layer); };
+    DrawingTexts.letters = [](int layer, bool outlined) { return VectorsOfLayer(layer, outlined); };
     DrawingTexts.extents = TextObjectsExtents;
     DrawingTexts.any = [] { return CountTextLines(-1) > 0; };
     DrawingTexts.readAgain = [] { LoadTextStoreHeader(); LoadTextDefaults(); };

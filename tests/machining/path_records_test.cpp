@@ -277,6 +277,59 @@ TEST_CASE_FIXTURE(TMachinist, "small holes in raised letters stay closed, and en
     DrawingTexts = {};
 }
 
+TEST_CASE_FIXTURE(TMachinist, "letters of single lines in a milled frame go out as drawn, all of them, and a thick cutter is asked about")
+{
+    constexpr int row = 3, openOnLine = 7751;
+    ConnectDrawingTexts();
+    CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
+    const TToolRecord mill{.FEt = 0.5f, .FrS = 1, .SnR = 1, .WSt = 1}, engraver{.FEt = 0.5f, .FrS = 0.3f, .SnR = 0.3f, .WSt = 2};
+    StoreToolRecord(row, mill);
+    milling.ClearingMethod = ClearingNone;
+    milling.ToolNumber = row;
+    auto line = DefaultTextLine();
+    line.text = "Otto", line.x = 40, line.y = 15, line.height = 12;
+    WriteTextLine(1, line);
+    LoadTextStoreHeader();
+    const auto letters = DrawingTexts.vectors(0);
+    CopyFileBytes(ProgramFolder + "LatoB.HZE", "LatoB.HZE");
+    line.text = "Ii", line.font = "LatoB.HZE", line.y = 33;
+    WriteTextLine(2, line);
+    for (const bool engraved : {true, false}) {
+        CAPTURE(engraved);
+        StoreToolRecord(0, engraved ? engraver : mill);
+        Draw(Rectangle(10, 10, 70, 50), false);
+        run(MillContour, "f1");
+        CHECK(std::ranges::count(Paths(), uint8_t(KindContour), &TVectorRecord::kind) == 4);       // the frame, and the outlines of I and i
+        LastQuestion.clear();
+        if (!engraved) Script::PressKey(Key::F2);
+        REQUIRE(WriteLayersForExport(SelectionFile, {0, Target}, true));
+        CHECK(Script::Done());
+        CHECK((LastQuestion.find(GetProgramText(openOnLine) + " 6") != std::string::npos) == !engraved);
+        CHECK(TBlock(ReadVectorFile(SelectionFile)).between(letters, -0.05, 0.05).least == 0.5f);
+    }
+    DrawingTexts = {};
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a thick cutter is asked about, too, before it cuts a part in two that its milling property cuts out")
+{
+    constexpr int openOnLine = 7751;
+    auto tool = EndMill;
+    tool.FEt = 0.5f;
+    StoreToolRecord(0, tool);
+    for (const auto& [mark, asks] : {std::pair{MarkInside, true}, {MarkOutside, true}, {MarkAsPath, false}}) {
+        CAPTURE(mark);
+        auto part = Rectangle(20, 20, 60, 50);
+        part[0].z = float(mark);
+        WriteVectorFile(LayerFileName(0), part + TVectorArray{Start(40, 15), P(40, 55)});
+        CountAllLayers();
+        LastQuestion.clear();
+        if (asks) Script::PressKeys("\r");
+        CHECK(WriteLayersForExport(SelectionFile, {0}, true) != asks);
+        CHECK(Script::Done());
+        CHECK((LastQuestion.find(GetProgramText(openOnLine) + " 1") != std::string::npos) == asks);
+    }
+}
+
 TEST_CASE_FIXTURE(TMachinist, "open lines are asked about before a thick cutter makes slots of them beside contours with a path")
 {
     constexpr int openOnLine = 7751;
