@@ -286,8 +286,10 @@ bool TextHasStrokes(const TTextLineRecord& line)
 
 bool HasOutlinedLetters(const TTextLineRecord& line)
 {
-    TVectorArray letter;
-    return LoadTextFont(std::string_view(line.font)) && InterpretGlyph({.character = 'T'}, letter) && AreasOf(letter).open.empty();
+    if (!LoadTextFont(std::string_view(line.font))) return false;
+    TVectorArray letter;                      // stays empty when it is damaged
+    InterpretGlyph({.character = 'T'}, letter);
+    return AreasOf(letter).open.empty();
 }
 
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records)

@@ -18,7 +18,7 @@ TTextLineRecord LineAsDrawn(const TTextStoreHeader& settings, TTextLineRecord li
 
 float ReferenceX(const TTextLineRecord& line, float left, float right);        // in a room that the text is to stand in as it is aligned
 bool TextHasStrokes(const TTextLineRecord& line);     // more than blanks
-bool HasOutlinedLetters(const TTextLineRecord& line); // and none of single lines: the T of its font isn't open, or missing
+bool HasOutlinedLetters(const TTextLineRecord& line); // and none of single lines: its font has no open T
 // False, with ErrorCode set, when the font is missing or damaged: nothing is appended then.
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records);
 TVectorArray LettersOrFrame(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);    // to look at: no text is invisible
